@@ -1,0 +1,30 @@
+import { quasar, transformAssetUrls } from '@quasar/vite-plugin'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig, type Plugin } from 'vite'
+import { inlineIcons } from './scripts/inlineIcons.ts'
+
+/** What index.html shows at the start doesn't wait for the app's styles. */
+const stylesLast: Plugin = {
+  name: 'styles-last',
+  transformIndexHtml: { order: 'post', handler: (html) => html.replace(/\n *(<link rel="stylesheet".*>)([^]*)(?=<\/body>)/, '$2  $1\n  ') },
+}
+
+/** A file for each step of a visit, in place of a hundred small ones: a page then needs little more than its own. */
+const steps = [
+  { name: 'start', test: /src.(main|shell.LoginPage)/ },
+  { name: 'home', test: /shell.(ManageLayout|HomePage|StoreSwitchPage)/ },
+  { name: 'blocks', test: /src.(blocks.(?!pickers|sanitize)|store.operation)/ },
+]
+
+export default defineConfig({
+  plugins: [vue({ template: { transformAssetUrls } }), quasar(), inlineIcons(), stylesLast],
+  build: {
+    target: 'chrome87',
+    assetsInlineLimit: 2048,
+    // A page's own styles, loaded later, would stand before the app's and lose to them.
+    cssCodeSplit: false,
+    reportCompressedSize: false,
+    rolldownOptions: { output: { codeSplitting: { groups: steps } } },
+  },
+  server: { proxy: { '/api': process.env.API ?? 'http://127.0.0.1:8080' } },
+})

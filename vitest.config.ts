@@ -1,0 +1,19 @@
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vitest/config'
+
+export default defineConfig({
+  plugins: [vue()],
+  test: {
+    projects: [
+      { extends: true, test: { name: 'unit', include: ['{src,server}/**/*.test.ts'] } },
+      // One browser serves all journeys, one after another.
+      {
+        extends: true,
+        test: {
+          name: 'journeys', include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', fileParallelism: false,
+          testTimeout: 180_000, hookTimeout: 180_000, expect: { poll: { timeout: 30_000 } },
+        },
+      },
+    ],
+  },
+})
