@@ -1,0 +1,33 @@
+import { change, get, type Id, type Paged } from './operation.ts'
+import type { Staff } from './reward.ts'
+
+export interface CommentConfig {
+  mcc_status: number | string
+  /** What members rate; `field` is the lasting key. */
+  mcc_serve_star: { field: string; value: string }[]
+  mcc_comment_phrase: { phrase: string }[]
+}
+
+export interface Comment {
+  id: Id
+  staff?: Staff
+  mrc_member_name: string
+  mrc_score: number | string
+  starData: { crs_star_label: string; crs_star_value: number | string }[]
+  mrc_content: string
+  created_at: number
+  /** 1 shown, 0 hidden. */
+  mrc_status: number | string
+}
+
+export interface CommentStatistics {
+  starCountData: { comment_sum: number; comment_count: number; sum_label: string; count_label: string; complex_label: string }[]
+  userStarData: { dimensions: string[]; source: unknown[]; series: object[] }
+  serveStarData: unknown[]
+}
+
+export const getItemData = get<void, CommentConfig>('v3/comment/get-config')
+export const setItemData = change<CommentConfig>('v3/comment/set-config')
+export const getCommentList = get<{ text?: string; staffId?: Id; source?: string; pageIndex?: number; pSize?: number }, Paged<Comment>>('v3/comment/get-comment-list')
+export const updateComment = change<{ id: Id; mrc_status: number | string }>('v3/comment/update-comment')
+export const getChartCount = get<{ startTime: string; endTime: string; serveItem: string }, CommentStatistics>('v3/comment/get-chart-count')

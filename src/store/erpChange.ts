@@ -1,0 +1,52 @@
+import type { Depot } from './erpDepot.ts'
+import { ask, change, get, type Id, type Paged, post, remove, save } from './operation.ts'
+
+export interface StockTakeDraftLine {
+  id: Id
+  goods_id: Id
+  eb_specificationId?: Id
+  eb_goods_code: string
+  eb_goodsName: string
+  eb_specificationName?: string
+  eb_goodsNumber: number | string
+}
+
+export interface StockTakeLine {
+  id: Id
+  goods_id: Id
+  spe_id?: Id
+  gic_goods_code: string
+  gic_name: string
+  gic_speName?: string
+  /** All stock before the count. */
+  gic_oldNumber: number | string
+  gic_number: number | string
+  gic_inventoryChangeType: number | string
+  gic_reason?: string
+  depot_id?: Id
+  depot_number?: number | string
+  depot?: Depot
+  /** The depot's stock before the count. */
+  gic_old_depot_number?: number | string
+}
+
+export interface StockTake {
+  id: Id
+  gii_inventoryInCode: string
+  created_at: number
+  changeDetailData: StockTakeLine[]
+}
+
+export const getList = get('v3/erp-change')
+/** The lines of a stock-take. */
+export const getItemData = get<{ id: Id; pageIndex?: number; pSize?: number }, Paged<StockTakeLine>>('v3/erp-change/lists')
+export const getGoodsData = get('v3/goods/componentgoods')
+export const addChangeData = save<{ id?: Id; checkData: StockTakeLine[] }>('v3/erp-change/')
+export const getBufferList = ask<void, StockTakeDraftLine[]>('v3/erp-change/listin')
+/** Adds goods by bar code or as picked. Replies with the number of new lines. */
+export const addBufferData = post<{ goodsCode: string } | object[], number>('v3/erp-change/cache')
+/** Deletes a draft line, not a stock-take. */
+export const delBufferData = remove('v3/erp-change/delete')
+/** Empties the draft. */
+export const delAll = change<void>('v3/erp-change/alldel')
+export const getMobileLists = get<{ text?: string; pageIndex?: number; pSize?: number }, Paged<StockTake>>('v3/erp-change/mobile-lists')

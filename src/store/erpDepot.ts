@@ -1,0 +1,61 @@
+import { change, get, type Id, type Paged, post, remove, save, view } from './operation.ts'
+
+export interface Depot {
+  id: Id
+  ed_code: string
+  ed_name: string
+  ed_place: string
+  ed_note?: string
+  /** User ids, read as text joined by ",", sent as a list. */
+  ed_bind_user?: string | Id[]
+  /** 1 open, 2 closed. */
+  ed_status: number | string
+}
+
+export interface TransferDraftLine {
+  id: Id
+  eb_goodsName: string
+  eb_specificationName?: string
+  eb_goods_code: string
+  eb_goodsPrice: number | string
+  out_depot_number: number | string
+  depot_id?: Id
+  depot_number?: number | string
+  eb_returnNumber?: number | string
+  eb_goodsCashAmount?: number | string
+  eb_goodsNote?: string
+}
+
+export interface TransferLine {
+  dtd_goods_name: string
+  dtd_spe_name?: string
+  dtd_goods_code: string
+  dtd_goods_price: number | string
+  dtd_turn_number: number | string
+  dtd_total_price: number | string
+  dtd_goods_note?: string
+  dtd_in_depot: Id
+  inDepot?: Depot
+  /** The stock there before the move. */
+  dtd_in_depot_number: number | string
+  dtd_out_depot: Id
+  outDepot?: Depot
+  dtd_out_depot_number: number | string
+  created_at: number
+}
+
+export const getListData = get<{ text?: string; page?: number; pSize?: number }, Paged<Depot>>('v3/erp-depot')
+export const setData = save<Partial<Depot>>('v3/erp-depot/')
+export const getItemData = view<Depot>('v3/erp-depot/view')
+export const delAll = change<{ id: Id }>('v3/erp-depot/alldel')
+export const getUserAllData = get<void, { id: Id; username: string }[]>('v3/user/lists')
+/** Adds goods by bar code or as picked. Replies with the number of new lines. */
+export const setTurnBuffer = post<{ goodsCode?: string; goodsData?: object[]; in_store_id: Id }, number>('v3/erp-depot/add-buffer')
+export const getBufferListData = get<{ depotId: Id }, TransferDraftLine[]>('v3/erp-depot/buffer-data')
+export const setTurnData = post<{ dtd_out_depot: Id; detailData: TransferDraftLine[] }>('v3/erp-depot/set-turn')
+export const cleanBufferData = change<void>('v3/erp-depot/clean-buffer')
+export const delBuffer = remove('v3/erp-depot/del-buffer')
+export const getTurnListData = get<{ depotId: Id; text?: string; inModel?: Id; startTime?: Id; endTime?: Id; pageIndex?: number; pSize?: number }, Paged<TransferLine>>('v3/erp-depot/turn-list')
+/** The stock of a draft line's goods in a depot; without `id` where the depot holds none. */
+export const getDepotGoodsStock = get<{ depotId: Id; bufferId: Id }, { id?: Id; edn_number?: number | string } | null>('v3/erp-depot/get-stock')
+export const getAllData = get<void, Depot[]>('v3/erp-depot/lists')

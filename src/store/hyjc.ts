@@ -1,0 +1,53 @@
+import type { MemberCard } from './memberList.ts'
+import { ask, change, get, post, save, type Id, type Paged } from './operation.ts'
+import type { Picture } from './upload.ts'
+
+export interface StorageType {
+  id: Id
+  pht_name: string
+  pht_status: number | string
+  pht_cover_image: string
+  coverImage?: Picture
+  created_at: number
+}
+
+export interface StoredGoods {
+  id: Id
+  phr_member_id: Id
+  phr_name: string
+  phr_type_id: Id
+  phr_quantity: number | string
+  phr_remarks: string
+  /** Ids of pictures: read as text joined by commas, saved as a list. */
+  phr_loop_image: string | Id[]
+  loopImage?: Picture[]
+  created_at: number
+}
+
+export interface StorageMovement {
+  /** 1 stored, any other taken out. */
+  phd_status: number | string
+  /** Held before the movement, moved, and left after it. */
+  phd_quantity: number | string
+  phd_operatel_quantity: number | string
+  phd_last_quantity: number | string
+  phd_remarks: string
+  created_at: number
+}
+
+export const getTypeListData = get<{ typeName?: string; typeStatus?: Id; page?: number; pSize?: number }, Paged<StorageType>>('hyjc/v1/type')
+export const getTypeLists = ask<void, StorageType[]>('hyjc/v1/type/lists')
+export const getTypeItemData = get<{ id: Id }, StorageType>('hyjc/v1/type/view')
+export const setTypeData = save<Partial<StorageType>>('hyjc/v1/type/')
+export const delTypeAll = change<Id[]>('hyjc/v1/type/alldel')
+
+export const getRecordListData = get<{ memberInfo?: string; goodsName?: string; goodsType?: Id; startTime?: number; endTime?: number; recordRemarks?: string; page?: number; pSize?: number }, Paged<StoredGoods & Pick<MemberCard, 'mem_memberName' | 'mem_memberCardNum' | 'mem_memberMobile'> & { type?: StorageType }>>('hyjc/v1/record')
+export const getRecordItemData = get<{ id: Id }, StoredGoods & { member: MemberCard }>('hyjc/v1/record/view')
+export const setRecordData = save<Partial<StoredGoods>>('hyjc/v1/record/')
+export const delRecordAll = change<Id[]>('hyjc/v1/record/alldel')
+
+/** What was stored and taken out. */
+export const getDetailListData = get<{ recordId: Id; page?: number; pSize?: number }, Paged<StorageMovement>>('hyjc/v1/detail')
+export const getDetailItemData = get('hyjc/v1/detail/view')
+export const setDetailData = post<{ datailData: unknown[]; detailRemarks?: string }>('hyjc/v1/detail/create')
+export const delDetailAll = change<Id[]>('hyjc/v1/detail/alldel')

@@ -1,0 +1,114 @@
+// The operations of the application server. Each is called like a function by the app and mounted by reference in the local server.
+
+export interface Reply<Data = unknown> {
+  code: number
+  message: string
+  data: Data
+}
+
+export type Id = number | string
+export type Fields = Record<string, unknown>
+export type Page = { totalCount: number }
+export type Paged<Row> = { list: Row[]; page: Page }
+
+export interface Request {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE'
+  path: string
+  query?: Fields
+  body?: unknown
+  /** Whether the request may be sent again when nobody knows if the first one arrived. */
+  repeatable: boolean
+}
+
+export interface Operation<Payload, Data> {
+  (payload: Payload): Promise<Reply<Data>>
+  readonly method: Request['method']
+  readonly path: string
+  /** Where a record that has an id is saved. */
+  readonly updatePath?: string
+  /** The payload is one id and travels in the address. */
+  readonly byId?: boolean
+}
+
+type Transport = (request: Request) => Promise<Reply<any>>
+
+let transport: Transport = () => Promise.reject(new Error('no connection to the application server has been set up'))
+
+export function useTransport(send: Transport) {
+  transport = send
+}
+
+type Endpoint = Pick<Operation<never, never>, 'method' | 'path' | 'updatePath' | 'byId'>
+
+function operation<Payload, Data>(endpoint: Endpoint, request: (payload: Payload) => Omit<Request, 'method' | 'path'> & Partial<Request>): Operation<Payload, Data> {
+  return Object.assign((payload: Payload) => transport({ method: endpoint.method, path: endpoint.path, ...request(payload) }), endpoint)
+}
+
+/** Reads; the payload is the query. */
+/* @__NO_SIDE_EFFECTS__ */
+export function get<Payload = Fields | void, Data = any>(path: string, { repeatable = true } = {}) {
+  return operation<Payload, Data>({ method: 'GET', path }, (query) => ({ query: query as Fields, repeatable }))
+}
+
+/** Reads by POST. */
+/* @__NO_SIDE_EFFECTS__ */
+export function ask<Payload = Fields | void, Data = any>(path: string) {
+  return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: true }))
+}
+
+/** Reads the record with the given id. */
+/* @__NO_SIDE_EFFECTS__ */
+export function view<Data = any>(path: string) {
+  return operation<Id, Data>({ method: 'GET', path, byId: true }, (id) => ({ path: `${path}?id=${wholeNumber(id)}`, repeatable: true }))
+}
+
+/** Makes something new or moves money: never sent twice on its own. */
+/* @__NO_SIDE_EFFECTS__ */
+export function post<Payload = Fields | void, Data = any>(path: string) {
+  return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: false }))
+}
+
+/** Changes or deletes records named by their ids, by POST: doing it twice leaves the same records. */
+/* @__NO_SIDE_EFFECTS__ */
+export function change<Payload = Fields, Data = any>(path: string) {
+  return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: true }))
+}
+
+/* @__NO_SIDE_EFFECTS__ */
+export function put<Payload = Fields, Data = any>(path: string, { repeatable = true } = {}) {
+  return operation<Payload, Data>({ method: 'PUT', path }, (body) => ({ body, repeatable }))
+}
+
+/** Deletes the record with the given id. */
+/* @__NO_SIDE_EFFECTS__ */
+export function remove<Data = any>(path: string) {
+  return operation<Id, Data>({ method: 'DELETE', path, byId: true }, (id) => ({ path: `${path}?id=${wholeNumber(id)}`, repeatable: true }))
+}
+
+/** Creates a record, or updates the one that the payload's id names. */
+/* @__NO_SIDE_EFFECTS__ */
+export function save<Payload = Fields, Data = any>(prefix: string, { create = 'create', update = 'update' } = {}) {
+  return operation<Payload, Data>({ method: 'POST', path: prefix + create, updatePath: prefix + update }, (body) => {
+    const id = wholeNumber((body as { id?: unknown } | null)?.id)
+    return id > 0
+      ? { method: 'PUT', path: `${prefix}${update}?id=${id}`, body, repeatable: true }
+      : { body, repeatable: false }
+  })
+}
+
+/** Sends the payload's fields, or a form made by the caller, as a multipart form. */
+/* @__NO_SIDE_EFFECTS__ */
+export function form<Payload extends object = FormData, Data = any>(path: string) {
+  return operation<Payload, Data>({ method: 'POST', path }, (payload) => ({ body: toForm(payload), repeatable: false }))
+}
+
+function toForm(payload: object) {
+  if (payload instanceof FormData) return payload
+  const data = new FormData()
+  for (const [key, value] of Object.entries(payload)) data.append(key, value)
+  return data
+}
+
+function wholeNumber(value: unknown) {
+  return Number.parseInt(String(value), 10) || 0
+}

@@ -1,0 +1,19 @@
+import { change, get, put, save, view, type Id, type Paged } from './operation.ts'
+
+/** Carries the answers to the tracking form, too, each under its column's field. */
+export interface TrackEntry {
+  id: Id
+  ptr_title: string
+  ptr_detail: string
+  created_at: number
+  [answer: string]: any
+}
+
+export const getStatus = get<void, { track_config_from: Id }>('track/v1/setting')
+export const setStatus = put('track/v1/setting/status')
+
+export const getTrackListData = get<{ name?: string; text?: string; overtime?: Id; currentMemberId?: Id; page?: number; pSize?: number }, Paged<TrackEntry>>('track/v1/record')
+export const getMemberListData = get('track/v1/record/member')
+export const getItemData = view<TrackEntry>('track/v1/record/view')
+export const setTrackData = save<Partial<TrackEntry>>('track/v1/record/')
+export const delTrack = change<Id[]>('track/v1/record/alldel')
