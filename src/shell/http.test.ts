@@ -1,0 +1,101 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { outcomeOf } from '#blocks/call.ts'
+import type { Request } from '#store/operation.ts'
+import { addressOf, send } from './http.ts'
+
+const notices = vi.hoisted(() => [] as string[])
+vi.mock('quasar', () => ({ LoadingBar: { start() {}, stop() {} } }))
+vi.mock('#blocks/notify.ts', () => ({ notify: { fail: (message: string) => notices.push(message) } }))
+vi.mock('./settings.ts', () => ({ settings: { server: 'https://server', updateServer: 'https://updates' } }))
+
+const records: Record<string, string> = {}
+const fetched = vi.fn<typeof fetch>()
+const request: Request = { method: 'GET', path: 'v3/member/read', repeatable: true }
+const done = () => Response.json({ code: 200, message: 'OK', data: 1 })
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', fetched.mockReset())
+  vi.stubGlobal('localStorage', { getItem: (key: string) => records[key] ?? null })
+  notices.length = 0
+  records.app_user_info = '{"access_token":"T","user_id":7}'
+  records.app_header_local = '{"store_id":2,"apply_id":"A1","lib_id":3}'
+  return () => vi.useRealTimers()
+})
+
+const headers = (call = 0) => fetched.mock.calls[call]![1]!.headers
+const identity = { Client: 'app', 'Androidapp-Token': 'T', UserId: '7' }
+const store = { StoreId: '2', ApplyId: 'A1', LibId: '3' }
+
+test.each([
+  ['v3/member/read', 'https://server/A1/v3/member/read', { ...identity, ...store }],
+  ['/v3/file/images', 'https://server/A1//v3/file/images', { ...identity, ...store }],
+  ['/oauth/authorize/android-app-local', 'https://server/oauth/authorize/android-app-local', { ...identity, ...store }],
+  ['oauth/v1/app-update', 'https://updates/oauth/v1/app-update', identity],
+])('%s is sent to %s', async (path, address, expected) => {
+  fetched.mockResolvedValue(done())
+  await send({ ...request, path })
+  expect(fetched.mock.calls[0]![0]).toBe(address)
+  expect(headers()).toEqual(expected)
+})
+
+test('before sign-in a request names neither user nor store', async () => {
+  delete records.app_user_info
+  delete records.app_header_local
+  fetched.mockResolvedValue(done())
+  await send({ ...request, path: '/oauth/x' })
+  expect(fetched.mock.calls[0]![0]).toBe('https://server/oauth/x')
+  expect(headers()).toEqual({ Client: 'app' })
+})
+
+test('lists travel in brackets, behind what the path asks already', () => {
+  expect(addressOf({ path: 'v3/x?id=4', query: { ids: ['a', 'b&c'], none: null, empty: '' } }))
+    .toBe(`https://server/A1/v3/x?id=4&${new URLSearchParams([['ids[]', 'a'], ['ids[]', 'b&c'], ['empty', '']])}`)
+})
+
+/** How often a request is sent when each attempt ends the same way. */
+async function attempts(answer: () => Promise<Response>, repeatable: boolean) {
+  fetched.mockImplementation((_, init) => Promise.race([
+    answer(),
+    new Promise<Response>((_resolve, reject) => init!.signal!.addEventListener('abort', () => reject(new Error('aborted')))),
+  ]))
+  const outcome = outcomeOf(send({ ...request, method: 'POST', repeatable }))
+  await vi.runAllTimersAsync()
+  expect((await outcome).state).toBe('failed')
+  return fetched.mock.calls.length
+}
+
+const status = (code: number) => async () => new Response('', { status: code })
+const noConnection = async () => Promise.reject(new TypeError('Failed to fetch'))
+const noAnswer = () => new Promise<Response>(() => {})
+
+test.each([
+  ['HTTP 500', status(500), 4, 1],
+  ['HTTP 429', status(429), 4, 4],
+  ['HTTP 503', status(503), 4, 4],
+  ['a time-out', noAnswer, 4, 1],
+  ['no connection', noConnection, 1, 1],
+])('after %s a harmless request is sent %i times, one that books something %i times', async (_, answer, harmless, booking) => {
+  expect(await attempts(answer, true)).toBe(harmless)
+  expect(notices.length).toBe(harmless - 1)
+  fetched.mockReset()
+  expect(await attempts(answer, false)).toBe(booking)
+})
+
+test('a second attempt a second later can succeed, with the identity of the first', async () => {
+  fetched.mockResolvedValueOnce(new Response('', { status: 503 })).mockResolvedValueOnce(done())
+  const reply = send(request)
+  await vi.advanceTimersByTimeAsync(999)
+  expect(fetched).toHaveBeenCalledTimes(1)
+  delete records.app_header_local
+  await vi.advanceTimersByTimeAsync(1)
+  expect((await reply).data).toBe(1)
+  expect(fetched.mock.calls[1]![0]).toBe(fetched.mock.calls[0]![0])
+  expect(headers(1)).toEqual(headers(0))
+})
+
+test('a refusal with a known code is told to the user and reaches the caller', async () => {
+  fetched.mockResolvedValue(Response.json({ code: 403, message: '没有权限', data: null }))
+  expect(await send(request)).toMatchObject({ code: 403, message: '没有权限' })
+  expect(notices).toEqual(['对不起，您暂无权限！'])
+})

@@ -1,0 +1,104 @@
+import { LoadingBar } from 'quasar'
+import type { Reply, Request } from '#store/operation.ts'
+import { notify } from '#blocks/notify.ts'
+import { settings } from './settings.ts'
+import { readRecord } from './storage.ts'
+
+const TIMEOUT = 300_000
+const RETRIES = 3
+const PAUSE = 1000
+const UPDATE_PATH = 'oauth/v1/app-update'
+const PATHS_OF_NO_STORE = ['/oauth/authorize/android-app-local', '/api/v1/cloud-goods/get-code-data']
+
+const noticeOfCode: Record<number, string> = {
+  403: '对不起，您暂无权限！',
+  404: '对不起，您访问的接口不存在！',
+  422: '对不起，系统发生故障，请稍后再试！',
+  429: '对不起，您访问太频繁了，等等再试！',
+  500: '对不起，内部服务器错误，请稍后再试！',
+  501: '对不起，服务器发生故障，请稍后再试！',
+}
+
+/** Sends one request to the server and gives its reply, whatever the code. Rejects when no reply came. */
+export async function send(request: Request): Promise<Reply> {
+  const address = addressOf(request)
+  const init = { method: request.method, ...contentOf(request) }
+  LoadingBar.start()
+  try {
+    const reply = await attempt(address, init, request.repeatable, RETRIES)
+    showCode(reply.code)
+    return reply
+  } finally {
+    LoadingBar.stop()
+  }
+}
+
+export function addressOf({ path, query }: Pick<Request, 'path' | 'query'>) {
+  const header = readRecord('app_header_local')
+  const forUpdate = path === UPDATE_PATH
+  const placed = header && !forUpdate && !PATHS_OF_NO_STORE.includes(path) ? `${header.apply_id}/${path}` : path
+  const parameters = queryOf(query)
+  const separator = path.includes('?') ? '&' : '?'
+  return `${forUpdate ? settings.updateServer : settings.server}/${placed.replace(/^\/+/, '')}${parameters && separator + parameters}`
+}
+
+/** Lists travel as key[]=a&key[]=b; what is missing is left out. */
+function queryOf(query: Request['query']) {
+  const parameters = new URLSearchParams()
+  for (const [key, value] of Object.entries(query ?? {})) {
+    if (Array.isArray(value)) for (const item of value) parameters.append(`${key}[]`, String(item))
+    else if (value !== undefined && value !== null) parameters.append(key, String(value))
+  }
+  return parameters.toString()
+}
+
+function contentOf({ path, body }: Request) {
+  const session = readRecord('app_user_info')
+  const store = path === UPDATE_PATH ? undefined : readRecord('app_header_local')
+  const headers: Record<string, string> = { Client: 'app' }
+  if (session?.access_token) {
+    headers['Androidapp-Token'] = String(session.access_token)
+    headers.UserId = String(session.user_id)
+  }
+  if (store) {
+    headers.StoreId = String(store.store_id)
+    headers.ApplyId = String(store.apply_id)
+    headers.LibId = String(store.lib_id)
+  }
+  if (body === undefined || body === null) return { headers }
+  if (body instanceof FormData) return { headers, body }
+  headers['Content-Type'] = 'application/json'
+  return { headers, body: JSON.stringify(body) }
+}
+
+async function attempt(address: string, init: RequestInit, repeatable: boolean, retries: number): Promise<Reply> {
+  const { reply, status, message } = await fetchOnce(address, init)
+  if (reply) return reply
+  // 429 and 503 say that the server did not take the request; after anything else a write may already be booked.
+  const mayRepeat = status === 429 || status === 503 || (repeatable && status !== undefined)
+  if (!mayRepeat || retries === 0) throw new Error(message)
+  notify.fail('对不起。请求超时，系统正在努力重试，请稍后！')
+  await new Promise((resolve) => setTimeout(resolve, PAUSE))
+  return attempt(address, init, repeatable, retries - 1)
+}
+
+/** Status 0 stands for a time-out, no status for no connection. */
+async function fetchOnce(address: string, init: RequestInit): Promise<{ reply?: Reply; status?: number; message: string }> {
+  const abort = new AbortController()
+  const timer = setTimeout(() => abort.abort(), TIMEOUT)
+  try {
+    const response = await fetch(address, { ...init, signal: abort.signal })
+    if (response.ok) return { reply: await response.json(), message: '服务器的答复无法读取' }
+    return { status: response.status, message: `服务器暂时无法处理请求（${response.status}）` }
+  } catch {
+    if (abort.signal.aborted) return { status: 0, message: '请求超时，请稍后重试' }
+    return { message: '网络连接失败，请检查网络后重试' }
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+function showCode(code: number) {
+  if (code === 401) import('./signInAgain.ts').then(({ askToSignIn }) => askToSignIn())
+  else if (noticeOfCode[code]) notify.fail(noticeOfCode[code])
+}

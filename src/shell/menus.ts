@@ -1,0 +1,26 @@
+import type { MenuEntry, MenuGroup, RoleMenu } from '#store/jwt.ts'
+import { router } from './router.ts'
+import { readRecord } from './storage.ts'
+
+/** The entries of the bottom menu with the pages behind them. */
+export const roleMenu = () => readRecord('app_role_info') ?? []
+
+/** The pages behind an entry of the bottom menu, in groups; only those that exist. */
+export function groupsOf(entry: RoleMenu): MenuGroup[] {
+  const groups = ['allApply', 'erpCate'].includes(entry.mark) ? (entry.children as MenuGroup[] | undefined) ?? [] : [entry as MenuGroup]
+  return groups.map(({ name, children }) => ({ name, children: existing(children ?? []) }))
+}
+
+/** The services that the user keeps on the home page. */
+export function quickMenu(content = readRecord('app_account_content')): MenuEntry[] {
+  try {
+    const menu = JSON.parse(content?.wechat_fast_menu || '[]')
+    return Array.isArray(menu) ? menu : []
+  } catch {
+    return []
+  }
+}
+
+export function existing(entries: MenuEntry[]) {
+  return entries.filter(({ mark }) => router.hasRoute(mark))
+}

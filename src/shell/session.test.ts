@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { guard } from './guard.ts'
+import { isSessionValid } from './session.ts'
+import { clearSessionKeys, readRecord, writeRecord } from './storage.ts'
+
+const now = 1_800_000_000
+const records = new Map<string, string>()
+
+beforeEach(() => {
+  records.clear()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => records.get(key) ?? null,
+    setItem: (key: string, value: string) => void records.set(key, value),
+    removeItem: (key: string) => void records.delete(key),
+    clear: () => records.clear(),
+  })
+  vi.useFakeTimers({ now: now * 1000 + 999 })
+  return () => vi.useRealTimers()
+})
+
+const session = (change: object) => records.set('app_user_info', JSON.stringify({ access_token: 'token', expires: now + 301, ...change }))
+
+test.each([
+  [{}, true],
+  [{ expires: now + 300 }, false],
+  [{ expires: String(now + 301) }, true],
+  [{ expires: undefined }, false],
+  [{ access_token: '' }, false],
+])('a session with %o is valid: %s', (change, valid) => {
+  session(change)
+  expect(isSessionValid()).toBe(valid)
+})
+
+test.each([
+  ['{"access_token":"tok', undefined],
+  ['null', undefined],
+  ['"text"', undefined],
+  ['{"access_token":"token"}', { access_token: 'token' }],
+])('a stored %s is read as %o', (stored, record) => {
+  records.set('app_user_info', stored)
+  expect(readRecord('app_user_info')).toEqual(record)
+})
+
+test('only the sign-in page and the agreements open without a session; any other page forgets everything', () => {
+  const to = (name: string | undefined) => guard({ name, query: { id: '5' } })
+  records.set('BluetoothPrinter', '{}')
+  expect([to('blogContent'), to('oauth-Login')]).toEqual([true, true])
+  expect(records.size).toBe(1)
+  expect([to('manageIndex'), to(undefined)]).toEqual(Array(2).fill({ name: 'oauth-Login', query: { id: '5' } }))
+  expect(records.size).toBe(0)
+  session({})
+  expect([to('manageIndex'), to('oauth-Login'), to(undefined)]).toEqual([true, true, true])
+})
+
+test('signing out keeps the printer and the time of the last update check', () => {
+  session({})
+  writeRecord('BluetoothPrinter', { name: '', uuid: '' })
+  writeRecord('app_last_cloud_time', now)
+  clearSessionKeys()
+  expect([...records.keys()]).toEqual(['BluetoothPrinter', 'app_last_cloud_time'])
+})

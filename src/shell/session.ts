@@ -1,0 +1,7 @@
+import { readRecord } from './storage.ts'
+
+/** A session counts as over five minutes before its token lapses, so that no page starts what it can't finish. */
+export function isSessionValid(now = Date.now()) {
+  const session = readRecord('app_user_info')
+  return Boolean(session?.access_token) && Number.parseInt(String(session?.expires), 10) - Math.floor(now / 1000) > 300
+}

@@ -1,0 +1,33 @@
+import { device } from '#device/index.ts'
+import { notify } from '#blocks/notify.ts'
+import { getCloudUrl } from '#store/jwt.ts'
+import { settings } from './settings.ts'
+import { readRecord, writeRecord } from './storage.ts'
+
+const DAY = 86_400
+
+/** Lets the device install a newer build of the app. Whoever asked for the check is also told when there is none. */
+export async function checkForUpdate({ asked = false } = {}) {
+  try {
+    const { message, data } = await getCloudUrl({ AppId: settings.appId })
+    if (message !== 'OK' || !data?.xml_url) {
+      if (asked) notify.ok('已是最新版本', '', { timeout: 2000, position: 'top' })
+    } else if (device.native) {
+      // The updater shows its own dialogs.
+      device.update(data.xml_url).then(console.info, console.warn)
+    } else if (asked) {
+      notify.ok('网页版无需安装更新', '刷新页面即是最新版本', { timeout: 2000, position: 'top' })
+    }
+  } catch (error) {
+    notify.fail((error as Error).message || '更新检测失败')
+  }
+}
+
+/** Checks at most once a day. */
+export function checkForUpdateDaily() {
+  const now = Math.floor(Date.now() / 1000)
+  const last = Number(readRecord('app_last_cloud_time'))
+  if (last > 0 && now - last <= DAY) return
+  writeRecord('app_last_cloud_time', now)
+  checkForUpdate()
+}
