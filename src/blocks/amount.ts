@@ -1,0 +1,10 @@
+/** Rounds to hundredths, halves up; what is blank or not a number counts as 0. */
+export function formatAmount(value: unknown): number {
+  const amount = typeof value === 'number' ? value : Number.parseFloat(String(value ?? ''))
+  return Number.isFinite(amount) ? Math.round(amount * 100) / 100 : 0
+}
+
+/** Whether a text is an amount as one types it: no zeros before it and two decimals at most. */
+export function isAmount(text: unknown) {
+  return /^(0|[1-9]\d*)(\.\d{1,2})?$/.test(String(text ?? ''))
+}

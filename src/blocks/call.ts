@@ -1,0 +1,36 @@
+import type { Reply } from '#store/operation.ts'
+import { notify } from './notify.ts'
+
+export type Outcome<Data> =
+  | { state: 'done'; data: Data; message: string }
+  | { state: 'refused'; code: number; message: string }
+  /** No answer came: nobody knows whether the server did it. */
+  | { state: 'failed'; message: string }
+
+/** What became of a request, without a word to the user. */
+export async function outcomeOf<Data>(request: Promise<Reply<Data>>): Promise<Outcome<Data>> {
+  try {
+    const { code, message, data } = await request
+    return code === 200 ? { state: 'done', data, message } : { state: 'refused', code, message }
+  } catch (error) {
+    return { state: 'failed', message: error instanceof Error ? error.message : String(error) }
+  }
+}
+
+export interface Texts<Data = unknown> {
+  /** Shown when it is done; nothing is shown without it. */
+  done?: string | ((reply: { data: Data; message: string }) => string)
+  /** Shown when the server refuses without giving a reason. */
+  refused?: string
+  title?: string
+}
+
+/** Waits for a request and tells the user what went wrong. Gives the reply when the server has done what was asked. */
+export async function call<Data>(request: Promise<Reply<Data>>, { done, refused = '操作失败', title = '失败' }: Texts<Data> = {}) {
+  const outcome = await outcomeOf(request)
+  if (outcome.state === 'done') {
+    if (done) notify.ok('成功', typeof done === 'string' ? done : done(outcome))
+    return outcome
+  }
+  notify.fail(title, outcome.message || refused)
+}

@@ -1,0 +1,10 @@
+import { readRecord } from '#shell/storage.ts'
+
+/**
+ * Whether a page offers a function. Where the rights say nothing of the page, it is offered and the server decides;
+ * a strict function is offered only where it is granted.
+ */
+export function can(page: string, mark: string, { strict = false } = {}) {
+  const granted = readRecord('app_auth_data')?.[page]
+  return granted ? granted.includes(mark) : !strict
+}

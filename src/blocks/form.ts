@@ -1,0 +1,11 @@
+// What a page or a dialog with a form is made of.
+export { default as ChoiceButtons } from './form/ChoiceButtons.vue'
+export { default as ChoiceField } from './form/ChoiceField.vue'
+export { default as DateTimeField } from './form/DateTimeField.vue'
+export { default as FormDialog } from './form/FormDialog.vue'
+export { default as FormPage } from './form/FormPage.vue'
+export { default as FormTabs } from './form/FormTabs.vue'
+export { default as OnOff } from './form/OnOff.vue'
+export { default as TextField } from './form/TextField.vue'
+export { useRecordForm } from './form/recordForm.ts'
+export * from './form/rules.ts'

@@ -1,0 +1,83 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { backTo } from '../navigate.ts'
+import { notify } from '../notify.ts'
+import { useRecordForm } from './recordForm.ts'
+
+vi.mock('../navigate.ts', () => ({ backTo: vi.fn() }))
+vi.mock('../notify.ts', () => ({ notify: { ok: vi.fn(), fail: vi.fn() } }))
+beforeEach(() => vi.clearAllMocks())
+
+interface Tag {
+  id?: number
+  name: string
+}
+const refused = { code: 400, message: '名称已存在', data: null }
+const stored = { code: 200, message: '', data: { id: 7, name: '常客', colour: 'red' } }
+
+function tagForm(id: number, { read = async () => stored as any, save = async () => stored as any } = {}) {
+  const calls = { read: vi.fn(read), save: vi.fn(save) }
+  const form = useRecordForm({ id, noun: '标签', blank: (): Tag => ({ name: '' }), next: 'tags', ...calls })
+  return { form, ...calls }
+}
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+test('a new record begins blank and is saved without reading anything', async () => {
+  const { form, read, save } = tagForm(0)
+  form.record.name = '新客'
+  await form.save()
+  expect(read).not.toHaveBeenCalled()
+  expect(save).toHaveBeenCalledWith({ name: '新客' })
+  expect(notify.ok).toHaveBeenCalledWith('成功', '新增标签成功')
+  expect(backTo).toHaveBeenCalledWith('tags')
+})
+
+test('a record is saved with all that was read, edited or not', async () => {
+  const { form, save } = tagForm(7)
+  await settled()
+  form.record.name = '老顾客'
+  await form.save()
+  expect(save).toHaveBeenCalledWith({ id: 7, name: '老顾客', colour: 'red' })
+})
+
+test('nothing is saved before the record has been read', async () => {
+  let reply: any = refused
+  const { form, save } = tagForm(7, { read: async () => reply })
+  await form.save()
+  await settled()
+  expect([form.state, form.reason]).toEqual(['failed', '名称已存在'])
+  await form.save()
+  expect(save).not.toHaveBeenCalled()
+
+  reply = stored
+  form.reload()
+  await settled()
+  await form.save()
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test('a record that is no longer there is not taken for a new one', async () => {
+  const { form } = tagForm(7, { read: async () => ({ code: 200, message: '操作成功', data: null }) })
+  await settled()
+  expect([form.state, form.reason]).toEqual(['failed', '记录不存在或已被删除'])
+})
+
+test.each([
+  ['refused', async () => refused],
+  ['lost', async () => { throw new Error('网络连接失败') }],
+])('after a %s save everything typed is still there and can be saved again', async (_, save) => {
+  const { form, save: saved } = tagForm(0, { save })
+  form.record.name = '新客'
+  await form.save()
+  expect(notify.fail).toHaveBeenCalledOnce()
+  expect(backTo).not.toHaveBeenCalled()
+  expect([form.state, form.saving, form.record.name]).toEqual(['ready', false, '新客'])
+  await form.save()
+  expect(saved).toHaveBeenCalledTimes(2)
+})
+
+test('a second tap saves nothing, neither while the first is on its way nor after it', async () => {
+  const { form, save } = tagForm(0)
+  await Promise.all([form.save(), form.save()])
+  await form.save()
+  expect(save).toHaveBeenCalledOnce()
+})

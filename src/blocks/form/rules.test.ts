@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { amount, count, email, mobile, percent, phone, required, type Rule } from './rules.ts'
+
+test.each<[string, Rule, unknown[], unknown[]]>([
+  ['required', required('!'), ['a', 0], ['', ' ', null, undefined]],
+  ['amount', amount('!'), ['', '0', '12', '12.5', '0.05', 12.25], ['-1', '12.345', '.', '1.', 'abc', '1e3', 'Infinity']],
+  ['amount above 0', amount('!', { min: 0.01 }), ['', '0.01'], ['0', '0.00']],
+  ['percent', percent('!'), ['0', '99.99', '100'], ['100.01', '-1']],
+  ['count', count('!'), ['', '0', '12'], ['1.5', '-1', '+1']],
+  ['count from 1 to 5', count('!', { min: 1, max: 5 }), ['1', 5], ['0', '6']],
+  ['mobile', mobile('!'), ['13800000000', '19900000000'], ['12000000000', '1380000000', '0571-88888888']],
+  ['phone', phone('!'), ['13800000000', '0571-88888888', '01088888888'], ['88888888', '1088888888']],
+  ['email', email('!'), ['a.b@my-shop.com.cn'], ['a@b', 'a b@c.cn', '@c.cn']],
+])('%s', (_, rule, right, wrong) => {
+  expect(right.filter((value) => rule(value) !== true)).toEqual([])
+  expect(wrong.filter((value) => rule(value) !== '!')).toEqual([])
+})

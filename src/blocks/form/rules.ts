@@ -1,0 +1,49 @@
+// Rules for fields. An empty field breaks only the rule that it is required.
+
+export interface Rule {
+  (value: unknown): true | string
+  /** The keyboard that suits what may be typed. */
+  inputmode?: 'decimal' | 'numeric' | 'tel' | 'email'
+  /** The field can't stay empty, which its label then says. */
+  required?: boolean
+}
+
+interface Range {
+  min?: number
+  max?: number
+}
+
+export const required = (message: string): Rule => Object.assign((value: unknown) => text(value) !== '' || message, { required: true })
+
+export const isRequired = (rules: readonly Rule[]) => rules.some((rule) => rule.required)
+
+/** Money, with two decimals at most. */
+export const amount = (message = '请输入正确的金额，最多两位小数', range: Range = {}) => number(message, /^\d+(\.\d{1,2})?$/, range)
+
+/** A percentage, with two decimals at most. */
+export const percent = (message = '请输入 0 到 100 之间的数，最多两位小数', range: Range = {}) =>
+  number(message, /^\d+(\.\d{1,2})?$/, { max: 100, ...range })
+
+/** Whole things: pieces, uses, minutes, days, points. */
+export const count = (message = '请输入非负整数', range: Range = {}) => number(message, /^\d+$/, range)
+
+export const mobile = (message = '手机号不正确') => written(message, /^1[3-9]\d{9}$/, 'tel')
+
+/** A mobile number or a landline. */
+export const phone = (message = '联系电话不正确') => written(message, /^(1[3-9]\d{9}|0\d{2,3}-?\d{7,8})$/, 'tel')
+
+export const email = (message = '邮箱地址不正确') => written(message, /^[^\s@]+@[^\s@]+\.[^\s@.]+$/, 'email')
+
+function number(message: string, form: RegExp, { min = 0, max = Infinity }: Range): Rule {
+  const formRule = written(message, form, form.test('0.5') ? 'decimal' : 'numeric')
+  const inRange = (value: unknown) => text(value) === '' || (Number(value) >= min && Number(value) <= max)
+  return Object.assign((value: unknown) => formRule(value) === true && inRange(value) || message, { inputmode: formRule.inputmode })
+}
+
+function written(message: string, form: RegExp, inputmode: Rule['inputmode']): Rule {
+  return Object.assign((value: unknown) => text(value) === '' || form.test(text(value)) || message, { inputmode })
+}
+
+function text(value: unknown) {
+  return String(value ?? '').trim()
+}

@@ -1,0 +1,87 @@
+import type { Goods, Specification } from '#store/goodsManage.ts'
+import type { Id } from '#store/operation.ts'
+
+/** Goods, or one of their specifications, as carts, packages and stock documents take them. */
+export interface PickedGoods {
+  /** The specification's; 0 for goods without specifications. */
+  id: Id
+  goods_id: Id
+  main_goods_id: Id
+  goo_name: string
+  specificationName?: string
+  goo_price: number | string
+  gn_number?: number | string
+  goo_code?: string
+  /** 1 goods without specifications, 2 a specification. */
+  goo_type: 1 | 2
+  goo_goodsOrService: Id
+  goo_pinYin?: string
+  goo_nick?: string
+  gt_name?: string
+  totalCost?: number | string
+  storagePrice?: number | string
+  originalPrice?: number | string
+  frequency: number
+  limitTimes: number
+  limitStatus: boolean
+  limitCycle: string
+  discount: number
+  discountAmount: number
+  purchaseAmount: number
+  quantity: number
+}
+
+/** A line for each specification, or one for goods without any. */
+export function pickedGoods(goods: Goods): PickedGoods[] {
+  return goods.children?.length ? goods.children.map((specification) => lineOf(goods, specification)) : [lineOf(goods)]
+}
+
+function lineOf(goods: Goods, specification?: Specification): PickedGoods {
+  const { goo_name, goo_goodsOrService, goo_pinYin, goo_nick, goodsType } = goods
+  const priced = specification
+    ? {
+        id: specification.id,
+        goods_id: specification.goods_id,
+        main_goods_id: specification.goods_id,
+        specificationName: specification.sl_title,
+        goo_price: specification.sl_sellingPrice,
+        gn_number: specification.gn_number,
+        goo_code: specification.sl_barCode,
+        goo_type: 2 as const,
+        totalCost: specification.sl_markedPrice,
+        storagePrice: specification.sl_warehousingPrice,
+      }
+    : {
+        id: 0,
+        goods_id: goods.id,
+        main_goods_id: goods.id,
+        goo_price: goods.goo_price,
+        gn_number: goods.gn_number,
+        goo_code: goods.goo_code,
+        goo_type: 1 as const,
+        totalCost: goods.goo_price,
+        storagePrice: goods.goo_purchasePrice,
+      }
+  return {
+    ...priced,
+    goo_name,
+    goo_goodsOrService,
+    goo_pinYin,
+    goo_nick,
+    ...(goodsType && { gt_name: goodsType.gt_name }),
+    originalPrice: priced.totalCost,
+    frequency: 1,
+    limitTimes: 0,
+    limitStatus: true,
+    limitCycle: '1',
+    discount: 100,
+    discountAmount: 0,
+    purchaseAmount: Number(priced.storagePrice) || 0,
+    quantity: 1,
+  }
+}
+
+/** Packages have no stock of their own. */
+export function stockOf({ goo_goodsOrService, gn_number }: Pick<Goods, 'goo_goodsOrService' | 'gn_number'>) {
+  return Number(goo_goodsOrService) < 3 ? gn_number : '按实际'
+}

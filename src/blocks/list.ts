@@ -1,0 +1,13 @@
+// What a page with a list is made of.
+export { default as ChoiceField } from './form/ChoiceField.vue'
+export { default as DateTimeRange } from './list/DateTimeRange.vue'
+export { default as DeleteButton } from './list/DeleteButton.vue'
+export { default as ListPage } from './list/ListPage.vue'
+export { default as ListPager } from './list/ListPager.vue'
+export { default as PagedRows } from './list/PagedRows.vue'
+export { default as RowButton } from './list/RowButton.vue'
+export { default as SearchField } from './list/SearchField.vue'
+export { default as SortField } from './list/SortField.vue'
+export { default as StatusSwitch } from './list/StatusSwitch.vue'
+export { default as TextLine } from './TextLine.vue'
+export { allAtOnce, usePagedList, type Filters } from './list/pagedList.ts'

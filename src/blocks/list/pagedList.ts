@@ -1,0 +1,113 @@
+import { computed, inject, reactive, ref, shallowRef, toRaw, watch, type InjectionKey } from 'vue'
+import type { Paged, Reply } from '#store/operation.ts'
+import { outcomeOf } from '../call.ts'
+
+/** What a list is asked for. The page and its size may be left out where they bear their usual names. */
+export type Filters<Query> = Omit<Query, 'page' | 'pSize'> & { page?: number; pSize?: number }
+
+interface Options {
+  /** A changed filter goes back to page 1. Otherwise the page stays, or becomes the last one that there is. */
+  restart?: boolean
+}
+
+/**
+ * The rows that an operation gives for the filters, page by page. A changed filter, page or size loads them again.
+ * The first load is made by the view that shows the rows, or by calling load.
+ */
+export function usePagedList<Query, Row>(
+  operation: (query: Query) => Promise<Reply<Paged<Row>>>,
+  filters: Filters<Exclude<Query, void>>,
+  { restart = false }: Options = {},
+) {
+  const pageKey = 'pageIndex' in filters ? 'pageIndex' : 'page'
+  const sizeKey = 'pageSize' in filters ? 'pageSize' : 'pSize'
+  const start: Record<string, unknown> = { [pageKey]: 1, [sizeKey]: 10, ...filters }
+  const query = reactive({ ...start })
+
+  const rows = shallowRef<readonly Row[]>([])
+  const total = ref(0)
+  /** Which rows these are: other ones after another filter or page, the same when they were only read again. */
+  const shown = ref('')
+  const state = ref<'new' | 'loading' | 'ready' | 'failed'>('new')
+  const reason = ref('')
+  let newest = 0
+  let sent = ''
+
+  async function load() {
+    const request = ++newest
+    sent = JSON.stringify(query)
+    state.value = 'loading'
+    const outcome = await outcomeOf(operation({ ...toRaw(query) } as Query))
+    if (request !== newest) return
+    if (outcome.state !== 'done') {
+      reason.value = outcome.message || '加载失败'
+      state.value = 'failed'
+      return
+    }
+    const found = outcome.data?.list ?? []
+    total.value = Number.parseInt(String(outcome.data?.page?.totalCount), 10) || 0
+    if (!found.length && total.value && list.page > list.lastPage) {
+      list.page = list.lastPage
+      return
+    }
+    rows.value = found
+    shown.value = sent
+    state.value = 'ready'
+  }
+
+  const list = reactive({
+    /** What is sent. */
+    filters: query as Filters<Exclude<Query, void>>,
+    rows,
+    shown,
+    total,
+    state,
+    /** Why the rows could not be loaded; those shown before are still there. */
+    reason,
+    page: computed({ get: () => Number(query[pageKey]), set: (page: number) => void (query[pageKey] = page) }),
+    size: computed({
+      get: () => Number(query[sizeKey]),
+      set: (size: number) => void Object.assign(query, { [sizeKey]: size, [pageKey]: 1 }),
+    }),
+    lastPage: computed((): number => Math.ceil(total.value / Number(query[sizeKey])) || 1),
+    /** The filters that differ from those which the list began with. */
+    changed: computed(() => Object.keys(query).filter((key) =>
+      key !== pageKey && key !== sizeKey && String(query[key] ?? '') !== String(start[key] ?? ''))),
+    load,
+    refresh: () => whenNobodyTypes(load),
+  })
+
+  watch(() => ({ ...query }), (now, before) => {
+    if (state.value === 'new' || JSON.stringify(query) === sent) return
+    const turned = now[pageKey] !== before[pageKey] || now[sizeKey] !== before[sizeKey]
+    if (restart && !turned && list.page > 1) list.page = 1
+    else load()
+  })
+
+  return list
+}
+
+/** Makes a list of an operation that gives all rows at once. */
+export function allAtOnce<Query, Row>(read: (query: Query) => Promise<Reply<Row[]>>) {
+  return async (query: Query): Promise<Reply<Paged<Row>>> => {
+    const reply = await read(query)
+    const list = reply.data ?? []
+    return { ...reply, data: { list, page: { totalCount: list.length } } }
+  }
+}
+
+export type PagedList<Row = any> = Omit<ReturnType<typeof usePagedList<any, Row>>, 'filters'> & { filters: any }
+
+/** The list that a part of a row, or a filter, belongs to. */
+export const listOfRow: InjectionKey<Pick<PagedList, 'load' | 'refresh'>> = Symbol('list')
+
+export function useListOfRow() {
+  return inject(listOfRow, undefined)
+}
+
+/** New rows would take the field that somebody types in from under her fingers. */
+function whenNobodyTypes(load: () => void) {
+  const field = document.activeElement
+  if (field instanceof HTMLInputElement && field.closest('.paged-rows')) field.addEventListener('blur', load, { once: true })
+  else load()
+}

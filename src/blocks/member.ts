@@ -1,0 +1,15 @@
+import type { MemberCard } from '#store/memberList.ts'
+import { confirm } from './confirm.ts'
+import { openMember } from './navigate.ts'
+
+/** What members are found by. */
+export const memberSearch = '姓名/手机/卡号/身份证'
+
+export function memberName(member: Pick<MemberCard, 'mem_memberName' | 'mem_memberRealName'>) {
+  return member.mem_memberName || member.mem_memberRealName || ''
+}
+
+/** Opens a member's own page from a list of members. */
+export async function viewMember(member: MemberCard) {
+  if (await confirm({ message: `查看【${memberName(member)}】的会员信息？` })) openMember(member.id)
+}

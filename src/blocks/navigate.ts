@@ -1,0 +1,44 @@
+// Moving between pages with more than an address can carry: the rest travels in the history entry and survives a reload.
+import type { Id } from '#store/operation.ts'
+import { router } from '#shell/router.ts'
+
+/** Opens a member's own page. From one of the pages behind it that is a step back. */
+export function openMember(id: Id, { replace = false } = {}) {
+  if (replace && isBefore('memberInfo')) return router.back()
+  return router.push({ name: 'memberInfo', state: { mid: String(id) }, replace })
+}
+
+/** This page is now a member's, also after a reload and on the way back to it. */
+export function keepMember(id: Id) {
+  history.replaceState({ ...history.state, mid: String(id) }, '')
+}
+
+/** The member whose page this is; 0 when the page was opened without one. */
+export function memberIdOfRoute() {
+  return Number.parseInt(String(history.state?.mid), 10) || 0
+}
+
+/** Opens a page and hands it a record that it would otherwise have to ask for. */
+export function openWith(name: string, record: object, query: Record<string, string> = {}) {
+  return router.push({ name, query, state: { record: JSON.stringify(record) } })
+}
+
+export function handedRecord<Record>(): Record | undefined {
+  return history.state?.record ? JSON.parse(history.state.record) : undefined
+}
+
+/** One step back, or to the given page when the app was opened here. */
+export function goBack(otherwise = 'manageIndex') {
+  if (history.state?.back) router.back()
+  else router.replace({ name: otherwise })
+}
+
+/** Opens the page before this one by a step back when the user came from there, so that going back doesn't lengthen the way back. */
+export function backTo(name: string) {
+  if (isBefore(name)) router.back()
+  else router.push({ name })
+}
+
+function isBefore(name: string) {
+  return String(history.state?.back).split('?')[0] === router.resolve({ name }).path
+}

@@ -1,0 +1,52 @@
+// Each opens a dialog and gives what was chosen in it; nothing when it was closed.
+import type { Component } from 'vue'
+import type { CountPackage } from '#store/goodsCount.ts'
+import type { Goods } from '#store/goodsManage.ts'
+import type { TimePackage } from '#store/goodsTiming.ts'
+import type { MemberCard } from '#store/memberList.ts'
+import type { Id } from '#store/operation.ts'
+import type { Coupon } from '#store/qvCoupon.ts'
+import { openDialog } from './dialog.ts'
+import type { PickedGoods } from './goods.ts'
+import CountPackagePicker from './pickers/CountPackagePicker.vue'
+import CouponPicker from './pickers/CouponPicker.vue'
+import GoodsPicker from './pickers/GoodsPicker.vue'
+import GoodsRecordPicker from './pickers/GoodsRecordPicker.vue'
+import MemberPicker from './pickers/MemberPicker.vue'
+import TimePackagePicker from './pickers/TimePackagePicker.vue'
+
+interface Taking<Row> {
+  /** Takes what is chosen while the dialog stays open for more; in the end there is then nothing left to give. */
+  take?: (rows: Row[]) => unknown
+}
+
+interface OfKinds {
+  /** 1 goods, 2 services, 3 packages; all without it. */
+  kinds?: Id[]
+}
+
+export async function pickOne<Row>(picker: Component, options: object = {}) {
+  return (await openDialog<Row[]>(picker, options))?.[0]
+}
+
+export async function pickSeveral<Row>(picker: Component, options: Taking<Row> = {}) {
+  return await openDialog<Row[]>(picker, { several: true, ...options }) ?? []
+}
+
+/** Goods, each specification for itself. */
+export const pickGoods = (options: OfKinds & Taking<PickedGoods> = {}) => pickSeveral<PickedGoods>(GoodsPicker, options)
+export const pickGoodsRecord = (options: OfKinds = {}) => pickOne<Goods>(GoodsRecordPicker, options)
+export const pickGoodsRecords = (options: OfKinds & Taking<Goods> = {}) => pickSeveral<Goods>(GoodsRecordPicker, options)
+
+export const pickMember = () => pickOne<MemberCard>(MemberPicker)
+export const pickMembers = (options: Taking<MemberCard> = {}) => pickSeveral<MemberCard>(MemberPicker, options)
+
+export const pickCountPackages = (options: Taking<CountPackage> = {}) => pickSeveral<CountPackage>(CountPackagePicker, options)
+export const pickTimePackages = (options: Taking<TimePackage> = {}) => pickSeveral<TimePackage>(TimePackagePicker, options)
+export const pickCoupons = (options: Taking<Coupon> = {}) => pickSeveral<Coupon>(CouponPicker, options)
+
+/** The rows that a list doesn't hold yet. */
+export function without<Row extends { id: Id }>(held: readonly { id: Id }[], rows: readonly Row[]) {
+  const ids = new Set(held.map(({ id }) => String(id)))
+  return rows.filter(({ id }) => !ids.has(String(id)))
+}

@@ -1,0 +1,31 @@
+import { ref, shallowRef } from 'vue'
+import type { Reply } from '#store/operation.ts'
+import { outcomeOf } from './call.ts'
+import { notify } from './notify.ts'
+
+export type Reading<Data> = ReturnType<typeof useReading<Data>>
+
+/** Reads what a page shows when it opens, and again when asked to; the user is told why it couldn't be read. */
+export function useReading<Data>(read: () => Promise<Reply<Data>>) {
+  const data = shallowRef<Data>()
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  /** Why there is nothing to show. */
+  const reason = ref('')
+
+  async function reload() {
+    state.value = 'loading'
+    const outcome = await outcomeOf(read())
+    if (outcome.state === 'done') {
+      data.value = outcome.data
+      reason.value = '记录不存在或已被删除'
+      state.value = 'ready'
+    } else {
+      reason.value = outcome.message || '内容没有读取成功'
+      state.value = 'failed'
+      notify.fail('失败', reason.value)
+    }
+  }
+  reload()
+
+  return { data, state, reason, reload }
+}

@@ -1,0 +1,28 @@
+/** Cards that end at this second or later never end. */
+export const NEVER = 2147457847
+
+/** Shows Unix seconds in local time; nothing for no time. Masks are made of YYYY MM DD HH mm ss. */
+export function formatTime(seconds: unknown, mask = 'YYYY-MM-DD HH:mm:ss') {
+  const time = Number.parseInt(String(seconds), 10)
+  if (!time) return ''
+  const date = new Date(time * 1000)
+  const parts: Record<string, number> = {
+    YYYY: date.getFullYear(),
+    MM: date.getMonth() + 1,
+    DD: date.getDate(),
+    HH: date.getHours(),
+    mm: date.getMinutes(),
+    ss: date.getSeconds(),
+  }
+  return mask.replace(/YYYY|MM|DD|HH|mm|ss/g, (part) => String(parts[part]).padStart(part.length, '0'))
+}
+
+export function formatDate(seconds: unknown) {
+  return formatTime(seconds, 'YYYY-MM-DD')
+}
+
+/** Unix seconds of a local time written "YYYY-MM-DD HH:mm"; undefined for an empty text. */
+export function parseTime(text: string | undefined) {
+  const time = Date.parse((text ?? '').trim().replace(' ', 'T').replace(/^(\d{4}-\d\d-\d\d)$/, '$1T00:00'))
+  return Number.isNaN(time) ? undefined : Math.floor(time / 1000)
+}
