@@ -1,0 +1,32 @@
+// What the lists of bills and of changes say, for one member or for all.
+import { formatAmount } from '#blocks/amount.ts'
+import { formatTime } from '#blocks/time.ts'
+import { showMoney } from '#blocks/units.ts'
+import type { BalanceChange, Bill, PointsChange } from '#store/invoice.ts'
+import type { RecordText } from './RecordLines.vue'
+
+export function billText(bill: Bill): RecordText {
+  const amount = bill.sc_consumeType === 'deductMoney' ? bill.sc_rechargePaymentCount : bill.sc_realMoneyCount
+  return {
+    heading: bill.sc_invoiceCode,
+    lines: [['', bill.sc_consumeTypeName], ['', formatTime(bill.created_at)]],
+    figure: formatAmount(amount) ? showMoney(amount) : '',
+    color: 'negative',
+  }
+}
+
+export const balanceText = (change: BalanceChange) =>
+  changeText(change.sc_invoiceCode || change.mcr_invoiceCode, change.mcr_operatingBehavior, change.mcr_moneyCountStatus, change.mcr_moneyCount, change.created_at)
+
+export const pointsText = (change: PointsChange) =>
+  changeText(change.sc_invoiceCode || change.pcr_invoiceCode, change.pcr_operatingBehavior, change.pcr_pointsCountStatus, change.pcr_pointsCount, change.created_at)
+
+function changeText(heading: string, behavior: string, status: unknown, amount: unknown, at: unknown): RecordText {
+  const added = Number(status) === 1
+  return {
+    heading,
+    lines: [['', behavior], ['', formatTime(at)]],
+    figure: `${added ? '+ ' : '-'}${amount}`,
+    color: added ? 'positive' : 'negative',
+  }
+}
