@@ -1,0 +1,23 @@
+/** The kinds of bills: their names, and what their numbers begin with unless the store has chosen something else. */
+export const kinds: Record<string, { name: string; prefix: string }> = {
+  consume: { name: '消费收银', prefix: 'XF' },
+  quickConsume: { name: '快速消费', prefix: 'KS' },
+  rechargeMoney: { name: '会员充值', prefix: 'CZ' },
+  instalment: { name: '充值分期赠送', prefix: 'FQ' },
+  addCount: { name: '增加计次', prefix: 'JC' },
+  addGroupCount: { name: '套餐充次', prefix: 'TC' },
+  deductCount: { name: '计次消费', prefix: 'KC' },
+  addDuration: { name: '增加计时', prefix: 'JS' },
+  addGroupDuration: { name: '套餐充时', prefix: 'TS' },
+  deductDuration: { name: '计时消费', prefix: 'KJ' },
+  deductMoney: { name: '储值扣费', prefix: 'KF' },
+  addPoints: { name: '增加积分', prefix: 'ZJ' },
+  deductPoint: { name: '扣除积分', prefix: 'KJF' },
+  returnGoods: { name: '顾客退货', prefix: 'TH' },
+  memberUpgrade: { name: '付费开卡', prefix: 'SJ' },
+  Paidreg: { name: '开卡营销', prefix: 'KK' },
+  erpIn: { name: '采购入库', prefix: 'CG' },
+  oilConsume: { name: '油品收银', prefix: 'YP' },
+  consumeorder: { name: '堂食点单', prefix: 'TD' },
+  fastfood: { name: '快餐点单', prefix: 'KCD' },
+}

@@ -1,0 +1,119 @@
+import { formatAmount } from '#blocks/amount.ts'
+import type { Line, Payment } from '../booking.ts'
+import { cardsOfCountPackage } from '../gifts.ts'
+import { stockOf } from '../goods.ts'
+import { saveMember } from '../members.ts'
+import { openingWith } from '../openings.ts'
+import { never } from '../times.ts'
+import type { Sold } from './goods.ts'
+import type { Stage } from './known.ts'
+import { person } from './people.ts'
+
+/** What happens in the shop on any day, as the dice have it. */
+export function customersOf({ db, ledger, desk, shop, random }: Stage & { random: () => number }) {
+  const pick = <Item>(list: readonly Item[]) => list[Math.floor(random() * list.length)]!
+  const present: number[] = []
+
+  function join(index: number) {
+    const { name, realName, sex } = person(random)
+    const [birthdayMonth, birthdayDay] = [1 + Math.floor(random() * 12), 1 + Math.floor(random() * 28)]
+    const fate = random()
+    const bought = random() < 0.1 ? openingWith(db, shop.yearCard, desk.now) : undefined
+    const id = saveMember(db, undefined, {
+      mem_memberCardNum: String(20_000_000 + index * 7 + 1),
+      mem_memberMobile: `19900${String(100 + index).padStart(6, '0')}`,
+      mem_memberName: name, mem_memberRealName: realName, mem_memberSex: sex,
+      mem_memberStatus: fate < 0.93 ? 1 : fate < 0.95 ? 2 : fate < 0.97 ? 3 : -1,
+      membercardlevel_id: bought?.level!.id ?? shop.levels[0], mem_specifiedEndTime: bought?.level!.ends ?? never,
+      mem_memberBirthdayType: '1', mem_memberBirthdayMonth: birthdayMonth, mem_memberBirthdayDay: birthdayDay,
+    }, desk)
+    if (bought) ledger.book({ kind: 'Paidreg', member: ledger.member(id), payments: pay(bought.due), ...bought.gifts, data: { package: bought.package } })
+    if (random() < 0.25) db.sql.run`INSERT INTO member_tags (member, tag) VALUES (${id}, ${pick(shop.tags)})`
+    if (random() < 0.35) recharge(id)
+    present.push(id)
+  }
+
+  function recharge(id: number) {
+    const [paid, given, points] = pick([[100, 5, 0], [100, 5, 0], [300, 30, 300], [300, 30, 300], [500, 60, 500], [1000, 150, 1000]] as const)
+    ledger.book({
+      kind: 'rechargeMoney', member: ledger.member(id), payments: [{ key: pick(['wxPay', 'wxPay', 'aliPay', 'cashPay']), value: paid }],
+      money: [{ amount: paid }, { amount: given, note: '充值赠送' }], points: [{ amount: points, note: '充值赠送' }],
+      coupons: paid < 300 ? [] : [shop.coupons[0]!],
+    })
+  }
+
+  /** Some come more often than others. */
+  function regular() {
+    if (random() > 0.62 * Math.min(present.length / 120, 1)) return
+    const member = ledger.member(present[Math.floor(random() ** 1.7 * present.length)])
+    return member.status === 1 && member.ends > desk.now ? member : undefined
+  }
+
+  function buy() {
+    const member = regular()
+    if (member && random() < 0.05) return recharge(member.id)
+    if (random() < 0.15) {
+      const value = pick([12, 15, 16, 18, 20, 24, 28, 32, 36, 45])
+      return void ledger.book({ kind: 'quickConsume', member, payments: pay(value, member), ...earned(value, member) })
+    }
+    const wares = new Set(Array.from({ length: pick([1, 1, 1, 2, 2, 3, 4]) }, popular))
+    const lines = Array.from(wares, (ware) => line(ware, ware.type === '茶叶' ? 1 : pick([1, 1, 1, 1, 2, 2, 3])))
+    if (lines.some(({ goods, specification, quantity }) => stockOf(db, desk.store, goods, specification) < quantity)) fillShelves()
+    const due = formatAmount(lines.reduce((sum, { total }) => sum + total, 0))
+    const payments = pay(due, member)
+    const cash = payments[0]!.key === 'cashPay' ? Math.ceil(due / 10) * 10 : 0
+    ledger.book({
+      kind: 'consume', member, lines, payments, cashReceived: cash, cashReturned: cash && cash - due,
+      stock: lines.map(({ goods, specification, quantity }) => ({ goods, specification, amount: -quantity })),
+      ...earned(due, member),
+    })
+  }
+
+  /** With a card that still holds uses, or to buy one. */
+  function comeForService() {
+    const member = regular()
+    if (!member) return buy()
+    const card = db.sql.get`SELECT id FROM cards WHERE member = ${member.id} AND unit = 'count' AND remaining > 0 AND ends > ${desk.now}`
+    if (card) return void ledger.book({ kind: 'deductCount', member, cards: [{ card: Number(card.id), amount: -1 }] })
+    const offer = pick(shop.countPackages)
+    const value = Number(offer.grp_packagePrice)
+    ledger.book({
+      kind: 'addGroupCount', member, payments: pay(value, member), cards: cardsOfCountPackage(offer, desk.now), ...earned(value, member),
+      data: { packages: [{ name: offer.grp_name, price: value, sets: 1, total: value }] },
+    })
+  }
+
+  function pay(value: number, member?: { money: number }): Payment[] {
+    if (member && member.money >= value && random() < 0.75) return [{ key: 'rechargePay', value }]
+    return [{ key: pick(['wxPay', 'wxPay', 'wxPay', 'wxPay', 'aliPay', 'aliPay', 'aliPay', 'cashPay', 'wechatPersonalPay']), value }]
+  }
+
+  function earned(value: number, member?: object) {
+    return member ? { points: [{ amount: value, note: '消费赠送' }], growth: value } : {}
+  }
+
+  function popular() {
+    let left = random() * shop.wares.reduce((sum, ware) => sum + ware.popular, 0)
+    return shop.wares.find((ware) => (left -= ware.popular) < 0) ?? shop.wares[0]!
+  }
+
+  function line({ goods, specification, name, sizeName, code, price, cost }: Sold, quantity: number): Line {
+    return { goods, specification, name, specificationName: sizeName, code, quantity, listPrice: price, price, cost, total: formatAmount(price * quantity) }
+  }
+
+  /** What two weeks need, so that it is there for one. */
+  function fillShelves() {
+    const missing = shop.wares.map(({ goods, specification, popular }) =>
+      ({ goods, specification, amount: Math.round(popular * 16) - stockOf(db, desk.store, goods, specification) }))
+    ledger.book({ kind: 'erpIn', note: '每周补货', stock: missing.filter(({ amount }) => amount > 0) })
+  }
+
+  /** Growth decides on the level, except for a level that was bought. */
+  function settleLevels() {
+    for (const [level, growth] of [[shop.levels[1]!, 500], [shop.levels[2]!, 2000]] as const) {
+      db.sql.run`UPDATE members SET level = ${level} WHERE growth >= ${growth * 100} AND level <> ${shop.levels[3]!} AND id IN (SELECT value FROM json_each(${JSON.stringify(present)}))`
+    }
+  }
+
+  return { join, buy, comeForService, fillShelves, settleLevels }
+}

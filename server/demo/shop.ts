@@ -1,0 +1,105 @@
+import { addAccount } from '../accounts.ts'
+import type { Database } from '../database.ts'
+import { saveSettings } from '../settings.ts'
+import { levels, staff, tags } from './catalogue.ts'
+import { addGoods } from './goods.ts'
+import { addOffers } from './offers.ts'
+import { writerTo, type Writer } from './writer.ts'
+
+export const demoAccount = 'demo'
+/** Its plate, by which it gets fuel at a price of its own. */
+export const deliveryVan = '浙A62K08'
+
+const city = { province: '浙江省', province_code: '330000', city: '杭州市', city_code: '330100' }
+
+const stores = [
+  { name: '山月茶点铺', ...city, district: '西湖区', district_code: '330106', adcode: '330106', address: '山月路18号', contact_tel: '0571-00001818', lng: 120.13, lat: 30.26 },
+  { name: '山月茶点铺（学府店）', ...city, district: '余杭区', district_code: '330110', adcode: '330110', address: '学府街206号', contact_tel: '0571-00002206', lng: 120.02, lat: 30.28 },
+]
+
+export type Shop = ReturnType<typeof openShop>
+
+/** The shop as it stands before the first customer. */
+export function openShop(db: Database, { password, now }: { password: string; now: number }) {
+  const write = writerTo(db, now)
+  const storeIds = addStores(write)
+  addAccount(db, { username: demoAccount, password, name: '林晚', stores: storeIds, picture: write.picture('person', '#7d9c93', '#4a6b61', 'manager') })
+  addPayMarks(write)
+
+  const levelIds = levels.map(({ colour, ...level }) => write.shared('memberLevel', {
+    mcl_default: 2, mcl_card_price: 0, mcl_grow_rate: 0, mcl_gift_point: 0, mcl_gift_money: 0, mcl_cover_image: write.mark(level.mcl_level_name[0]!, colour), ...level,
+  }))
+  const tagIds = tags.map(([mti_name, mti_content]) => write.shared('memberTag', { mti_name, mti_content, mti_status: '1' }))
+  const menu = addGoods(write, levelIds)
+  const offers = addOffers(write, { stores: storeIds, levels: levelIds, services: menu.services })
+
+  addFuel(write, storeIds)
+  addStaff(write, storeIds)
+  addForms(write, storeIds)
+  for (const store of storeIds) addCounter(write, store)
+  return { stores: storeIds, levels: levelIds, tags: tagIds, ...menu, ...offers }
+}
+
+function addStores({ db, picture }: Writer) {
+  const logo = picture('cup', '#3f6f5f', '#d9a441', 'logo')
+  const front = picture('house', '#b98a72', '#7f4f3a', 'front')
+  return stores.map((store, index) => {
+    const data = { ...store, contact_people: '林晚', contact_moblie: '19900001818', logo, loop_image: [front], description: '<p>现泡鲜茶、手作糕点，二楼设茶室。</p>' }
+    return Number(db.sql.run`INSERT INTO stores (id, data) VALUES (${index + 1}, ${JSON.stringify(data)})`.lastInsertRowid)
+  })
+}
+
+function addPayMarks({ mark }: Writer) {
+  for (const [key, character, colour] of [
+    ['wxPay', '微', '#2fa84f'], ['aliPay', '支', '#2f7fe0'], ['cashPay', '现', '#d9822b'], ['rechargePay', '储', '#8a5bc7'], ['pointPay', '积', '#d1a11f'],
+    ['blankPay', '卡', '#3c6e91'], ['wechatPersonalPay', '微', '#7cb98a'], ['alipayPersonalPay', '支', '#7fabdd'], ['otherPay', '其', '#8b8f94'],
+  ] as const) mark(character, colour, `pay-${key}`)
+}
+
+/** What each till has at hand: amounts to tap, the receipt printer and what stored value and points may do. */
+function addCounter({ db, ownTo }: Writer, store: number) {
+  for (const [type, amounts] of Object.entries({ 1: [10, 50, 100], 2: [12, 16, 20, 30, 50], 3: [100, 200, 300, 500, 1000], 4: [10, 20, 50, 100] })) {
+    for (const amount of amounts) ownTo(store, 'fixedAmount', { fm_type: type, fm_order: amount, fm_parameter: String(amount) })
+  }
+  ownTo(store, 'printer', { cp_name: '前台小票机', cp_status: '1', cp_model: 'paper', cp_property: 'smblue', cp_shared: 'smblue', cp_bluetooth_uuid: '' })
+  for (const scene of ['consume', 'quickConsume', 'addCount', 'addGroupCount', 'addDuration', 'addGroupDuration', 'oilConsume']) {
+    saveSettings(db, store, Object.fromEntries(Object.entries({
+      moneyCashSwitch: 1, moneyCashRatio: 100, pointCashSwitch: 1, pointCashRatio: 50, pointUseCashSwitch: 1, pointUseCashSRatio: 100, pointSwitch: scene === 'oilConsume' ? 0 : 1, pointRatio: 1,
+    }).map(([name, value]) => [`consume_${scene}_${name}`, value])))
+  }
+}
+
+function addStaff({ shared, ownTo }: Writer, storeIds: number[]) {
+  const positions = new Map([...new Set(Object.values(staff).flat().map(([, position]) => position))].map((prp_name) =>
+    [prp_name, shared('position', { prp_name, prp_status: '1', prp_open_card_reward: 5, prp_consume_reward: 2 })]))
+  for (const store of storeIds) {
+    for (const [index, [pru_name, position]] of staff[store]!.entries()) {
+      ownTo(store, 'staff', { pru_name, pru_telephone: `1990000${store}${String(index).padStart(3, '0')}`, position_id: positions.get(position), pru_status: '1' })
+    }
+  }
+}
+
+function addFuel({ shared, ownTo }: Writer, storeIds: number[]) {
+  const fuels = ([['92#汽油', 7.5, 7.2], ['95#汽油', 8, 7.7]] as const).map(([op_name, owk_price, sellingPrice]) => shared('oilProduct', {
+    op_name, owk_price, memberPrice: { nowPriceTpe: 1, sellingPrice, pointRebate: 1 }, vehiclePrice: { nowPriceTpe: 2, sellingPrice: 94, pointRebate: 50 },
+  }))
+  shared('oilVehicle', { plate: deliveryVan })
+  for (const store of storeIds) {
+    for (const [index, oil_id] of fuels.entries()) ownTo(store, 'oilGun', { og_name: `${index + 1}号枪`, og_sort: index, oil_id, og_currentMoney: 0, og_currentStatus: 0 })
+  }
+}
+
+function addForms({ db, shared }: Writer, storeIds: number[]) {
+  const question = (pff_field_attribute: string, pff_field_name: string, pff_field_label: string, pff_is_required: 0 | 1, pff_field_param: string[] = []) =>
+    ({ pff_field_attribute, pff_field_name, pff_field_label, pff_is_required, pff_field_param, pff_field_placeholder: `请填写${pff_field_label}` })
+  const visit = shared('form', {
+    pff_form_name: '回访登记', pff_table_name: 'visit',
+    field: [
+      question('select', 'way', '回访方式', 1, ['电话', '微信', '到店']),
+      question('checkbox', 'likes', '喜欢的口味', 0, ['清香', '焙火', '花香', '果香']),
+      question('radio', 'content', '满意程度', 1, ['满意', '一般', '不满意']),
+      question('textarea', 'words', '意见建议', 0),
+    ],
+  })
+  for (const store of storeIds) saveSettings(db, store, { track_config_from: visit })
+}

@@ -1,0 +1,30 @@
+import type { Database } from '../database.ts'
+import { addPicture } from '../pictures.ts'
+import { addRecord, type Fields } from '../records.ts'
+import { drawing, mark, type Shape } from './drawings.ts'
+
+export type Writer = ReturnType<typeof writerTo>
+
+/** Writes what the demonstration shop begins with. */
+export function writerTo(db: Database, now: number) {
+  const add = (picture: Uint8Array, name?: string) => Number(addPicture(db, { type: 'image/svg+xml', ending: 'svg' }, picture, name).id)
+  const shared = (kind: string, data: Fields) => addRecord(db, kind, data, { now })
+  return {
+    db,
+    now,
+    shared,
+    /** A record of a single store. */
+    ownTo: (store: number, kind: string, data: Fields) => addRecord(db, kind, data, { store, now }),
+    picture: (shape: Shape, tile: string, colour: string, name?: string) => add(drawing(shape, tile, colour), name),
+    /** A round mark with one character. */
+    mark: (character: string, colour: string, name?: string) => add(mark(character, colour), name),
+    /** Records that are written once and then known by their name. */
+    named(kind: string, fields: (name: string) => Fields) {
+      const known = new Map<string, number>()
+      return (name: string, extra: Fields = {}) => {
+        if (!known.has(name)) known.set(name, shared(kind, { ...fields(name), ...extra }))
+        return known.get(name)!
+      }
+    },
+  }
+}

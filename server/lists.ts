@@ -1,0 +1,37 @@
+import type { Database, Row, Value } from './database.ts'
+import { page } from './input.ts'
+
+/** A condition of our own with the values for its question marks; a filter that isn't set is none. */
+export type Condition = [condition: string, ...values: Value[]] | '' | 0 | false | undefined
+
+/** What is set of these, as one condition. */
+export function allOf(conditions: Condition[]): [condition: string, ...values: Value[]] {
+  const set = conditions.filter((condition) => Array.isArray(condition))
+  return [set.map(([condition]) => condition).join(' AND ') || 'true', ...set.flatMap(([, ...values]) => values)]
+}
+
+interface Table {
+  columns?: string
+  from: string
+  order: string
+  /** A quicker way to the number of rows than to count them. */
+  total?: () => number
+}
+
+/** One page of a table's rows, and how many there are. */
+export function pageOfRows(db: Database, { columns = '*', from, order, total }: Table, conditions: Condition[], query: Parameters<typeof page>[0]) {
+  const [matching, ...values] = allOf(conditions)
+  const { size, index, skip } = page(query)
+  const rows: Row[] = db.prepare(`SELECT ${columns} FROM ${from} WHERE ${matching} ORDER BY ${order} LIMIT ? OFFSET ?`).all(...values, size, skip)
+  // The last page tells how many there are.
+  const isLast = rows.length < size && (rows.length > 0 || skip === 0)
+  const totalCount = isLast ? skip + rows.length
+    : total?.() ?? Number(db.prepare(`SELECT count(*) count FROM ${from} WHERE ${matching}`).get(...values)!.count)
+  return { rows, page: { pageIndex: index, pageSize: size, totalCount } }
+}
+
+/** One page of rows that are at hand, each shown as its pages need it. */
+export function paged<Row, Shown>(rows: Row[], query: Parameters<typeof page>[0], show: (row: Row) => Shown) {
+  const { size, index, skip } = page(query)
+  return { list: rows.slice(skip, skip + size).map(show), page: { pageIndex: index, pageSize: size, totalCount: rows.length } }
+}

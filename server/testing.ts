@@ -1,0 +1,71 @@
+import { openCheckout, snapshotOf, type Checkout, type Sale } from '#components/checkout/record.ts'
+import { addCash, receive } from '#components/checkout/settlement.ts'
+import * as components from '#store/components.ts'
+import * as jwt from '#store/jwt.ts'
+import { useTransport, type Operation, type Reply, type Request } from '#store/operation.ts'
+import { credentialSignature } from './accounts.ts'
+import { openDatabase } from './database.ts'
+import { demoAccount, fillShop } from './demo/fill.ts'
+import { appId, merchant } from './merchant.ts'
+import { startServer } from './server.ts'
+
+export const password = 'demo1234'
+
+/** A shop of its own for a test. */
+export function startShop(options: { members?: number; database?: string } = {}) {
+  const db = openDatabase(options.database ?? ':memory:')
+  fillShop(db, { password, members: options.members ?? 5 })
+  return startServer({ database: db })
+}
+
+type Call = <Payload, Data>(operation: Operation<Payload, Data>, payload: Payload) => Promise<Reply<Data>>
+
+/** Calls operations as the app does. */
+export function caller(url: string, headers: Record<string, string> = {}): Call {
+  return (operation, payload) => {
+    useTransport((request) => send(url, headers, request))
+    return operation(payload)
+  }
+}
+
+async function send(url: string, headers: Record<string, string>, { method, path, query, body }: Request) {
+  const parameters = new URLSearchParams()
+  for (const [key, value] of Object.entries(query ?? {})) {
+    if (Array.isArray(value)) for (const item of value) parameters.append(`${key}[]`, String(item))
+    else if (value !== undefined && value !== null) parameters.append(key, String(value))
+  }
+  const prefix = headers.ApplyId && !path.endsWith('android-app-local') ? `/${headers.ApplyId}` : ''
+  const address = `${url}/api${prefix}/${path}${path.includes('?') ? '&' : '?'}${parameters}`
+  const isForm = body instanceof FormData
+  const response = await fetch(address, {
+    method,
+    headers: { ...headers, ...(!isForm && { 'Content-Type': 'application/json' }) },
+    body: isForm ? body : body === undefined ? undefined : JSON.stringify(body),
+  })
+  return await response.json() as Reply<any>
+}
+
+export function credentials(username: string, secret: string) {
+  return { username, password: secret, sign: credentialSignature(username, secret, appId) }
+}
+
+/** Signs in and gives the way to call operations from then on, in one of the account's stores. */
+export async function signIn({ url }: { url: string }, { username = demoAccount, store = 1 } = {}) {
+  const { data, message } = await caller(url)(jwt.login, credentials(username, password))
+  if (!data) throw new Error(message)
+  const headers = { 'Androidapp-Token': data.access_token, UserId: String(data.user_id), StoreId: String(store), ApplyId: merchant.apply_id, LibId: String(merchant.lib_id) }
+  return Object.assign(caller(url, headers), { headers, user: data })
+}
+
+/** Goes through the checkout as the cashier does, up to the stored snapshot. Unless told otherwise, the customer pays in cash. */
+export async function settle(call: Call, sale: Sale, choose = (checkout: Checkout) => addCash(checkout, sale.amount), forge: object = {}) {
+  const kind = sale.scene === 'paidreg' ? 'plugin' : 'cashier'
+  const request = { member_id: sale.member ?? 0, consumeType: sale.scene, return_param: sale.payload ?? {} }
+  const { data } = await call(kind === 'plugin' ? components.checkoutPlugin : components.checkout, request)
+  const checkout = choose(receive(openCheckout(sale, {}, kind), data, kind))
+  return call(components.buffer, { ...snapshotOf(checkout, kind), ...forge })
+}
+
+/** What the checkout hands over when a snapshot is paid. */
+export const paid = (snapshot: unknown) =>
+  ({ buffer_id: snapshot as number, type: 1 as const, sc_wechatPaymentCount: 0, nowNeedPayCode: {}, sc_invoiceCode: '' })

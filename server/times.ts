@@ -1,0 +1,61 @@
+/** Midnight, in the time zone of the machine, before the given second. */
+export function startOfDay(second: number) {
+  return new Date(second * 1000).setHours(0, 0, 0, 0) / 1000
+}
+
+/** When the year (2), quarter (3), month (4), week (5) or else the day began that the second belongs to. */
+export function startOfPeriod(second: number, period: number) {
+  const date = new Date(startOfDay(second) * 1000)
+  if (period === 5) date.setDate(date.getDate() - (date.getDay() + 6) % 7)
+  const months = { 2: 12, 3: 3, 4: 1 }[period]
+  if (months) date.setMonth(date.getMonth() - date.getMonth() % months, 1)
+  return date.getTime() / 1000
+}
+
+function parts(second: number) {
+  const date = new Date(second * 1000)
+  return [date.getFullYear(), date.getMonth() + 1, date.getDate(), date.getHours(), date.getMinutes(), date.getSeconds()]
+    .map((number) => String(number).padStart(2, '0'))
+}
+
+/** Such as 240531180509. */
+export const billStamp = (second: number) => parts(second).join('').slice(2)
+
+/** Such as 2024-05-31 18:05. */
+export function dateTime(second: number) {
+  const [year, month, day, hour, minute] = parts(second)
+  return `${year}-${month}-${day} ${hour}:${minute}`
+}
+
+/** From this second on a card never ends. */
+export const never = 2147457847
+
+/** The second after a number of years (1), quarters (2), months (3), weeks (4) or days (5) by the calendar. */
+export function after(second: number, number: number, unit: number) {
+  const date = new Date(second * 1000)
+  const months = { 1: 12, 2: 3, 3: 1 }[unit]
+  if (months) {
+    const day = date.getDate()
+    date.setMonth(date.getMonth() + number * months)
+    // The 31st of a shorter month is its last day.
+    if (date.getDate() !== day) date.setDate(0)
+  } else {
+    date.setDate(date.getDate() + number * (unit === 4 ? 7 : 1))
+  }
+  return Math.min(Math.floor(date.getTime() / 1000), never)
+}
+
+/** Whether a member's birthday falls on this day, in this week (from Monday) or in this month. */
+export function birthdayWithin(member: { mem_memberBirthdayMonth?: unknown; mem_memberBirthdayDay?: unknown }, span: string, now: number) {
+  const month = Number(member.mem_memberBirthdayMonth)
+  const day = Number(member.mem_memberBirthdayDay)
+  if (!month || !day) return false
+  const today = new Date(now * 1000)
+  if (span === 'month') return month === today.getMonth() + 1
+  const monday = today.getDate() - (today.getDay() + 6) % 7
+  const days = span === 'week' ? Array.from({ length: 7 }, (_, index) => monday + index) : [today.getDate()]
+  return days.some((date) => {
+    const each = new Date(today.getFullYear(), today.getMonth(), date)
+    return each.getMonth() + 1 === month && each.getDate() === day
+  })
+}
