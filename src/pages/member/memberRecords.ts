@@ -1,0 +1,165 @@
+import type { Fact } from '#blocks/Facts.vue'
+import { allAtOnce, type Filters } from '#blocks/list.ts'
+import { formatTime } from '#blocks/time.ts'
+import { storeUnits } from '#blocks/units.ts'
+import { expiry, useLimit } from '#blocks/validity.ts'
+import type { RecordText } from '#components/RecordLines.vue'
+import { balanceText, billText, pointsText } from '#components/records.ts'
+import { router } from '#shell/router.ts'
+import * as deductCount from '#store/deductCount.ts'
+import * as deductDuration from '#store/deductDuration.ts'
+import * as invoice from '#store/invoice.ts'
+import { getGrowRecord } from '#store/memberList.ts'
+import type { Paged, Reply } from '#store/operation.ts'
+import { couponCheckList } from '#store/qvCoupon.ts'
+
+interface Records<Query, Row> {
+  /** Where it isn't that of the route. */
+  title?: () => string
+  list: (query: Query) => Promise<Reply<Paged<Row>>>
+  filters: (member: string) => Filters<Exclude<Query, void>>
+  /** What can be searched for, where it isn't the number of a bill. */
+  search?: string
+  /** False where all come at once. */
+  paged?: boolean
+  /** A changed filter goes back to page 1. */
+  restart?: boolean
+  choices?: { key: string; label: string; options: readonly object[]; multiple?: boolean }[]
+  text: (row: Row) => RecordText
+  open?: (row: Row) => unknown
+}
+
+const records = <Query, Row>(description: Records<Query, Row>): Records<any, any> => description
+
+/** What is kept of a member, by the names of the pages that list it. */
+export const memberRecords: Record<string, Records<any, any>> = {
+  memberDeductCount: records({
+    list: allAtOnce(({ mId }: { mId: string }) => deductCount.getListData({ mId })),
+    filters: (mId) => ({ mId }),
+    paged: false,
+    text: (card: deductCount.CountCard) => ({
+      heading: [card.mrc_goodsName, card.mrc_speName].filter(Boolean).join(' '),
+      lines: [['', useLimit(card.mrc_limitTime, card.mrc_limitCount)], ['有效期：', cardEnd(card.mrc_endTime)]],
+      figure: `${card.mrc_count}次`,
+    }),
+  }),
+
+  memberDeductDuration: records({
+    list: allAtOnce(({ mId }: { mId: string }) => deductDuration.getListData({ mId })),
+    filters: (mId) => ({ mId }),
+    paged: false,
+    text: (card: deductDuration.TimeCard) => ({
+      heading: [card.mtr_goods_name, card.mtr_spe_name].filter(Boolean).join(' '),
+      lines: [['有效期：', cardEnd(card.mtr_end_time)]],
+      figure: `${card.mtr_duration}分钟`,
+    }),
+  }),
+
+  memberConsumeInvoice: records({
+    list: invoice.getInvoiceList,
+    filters: (member_id) => ({ searchSerm: '', member_id, noMember: 1 }),
+    restart: true,
+    choices: [
+      { key: 'sc_consumeType', label: '请选择消费方式', options: invoice.consumeTypeData, multiple: true },
+      { key: 'consumePayType', label: '请选择收款类型', options: invoice.consumePayType },
+      { key: 'payStatus', label: '选择支付状态', options: invoice.payStatusData },
+    ],
+    text: billText,
+    open: ({ id }) => router.push({ name: 'memberConsumeInvoiceDetail', query: { invId: id } }),
+  }),
+
+  memberBalanceInvoice: records({
+    title: () => `${storeUnits().balance}记录`,
+    list: invoice.getMoneyInvoiceList,
+    filters: (member_id) => ({ searchSerm: '', sc_consumeType: 'moneyRecord', member_id, noMember: 1 }),
+    text: balanceText,
+  }),
+
+  memberIntegralInvoice: records({
+    title: () => `${storeUnits().points}记录`,
+    list: invoice.getPointInvoiceList,
+    filters: (member_id) => ({ searchSerm: '', member_id, noMember: 1 }),
+    text: pointsText,
+  }),
+
+  memberGrowRecord: records({
+    list: getGrowRecord,
+    filters: (memberId) => ({ memberId, text: '', pageIndex: 1, pSize: 20 }),
+    text: (change) => ({
+      heading: change.grr_source_note,
+      lines: [
+        ['变更类型：', { 1: '增加', 2: '减少' }[String(change.grr_change_type)]],
+        ['成长值：', change.grr_change_value],
+        ['添加时间：', formatTime(change.created_at)],
+      ],
+    }),
+  }),
+
+  memberCountRecharge: counts([1, 2], 20),
+  memberCountConsumption: counts(3, 10),
+  memberTimeRecharge: times([1, 2]),
+  memberTimeConsumption: times(3),
+
+  qvcouponList: records({
+    list: couponCheckList,
+    filters: (currentMemberId) => ({ text: '', status: [1, 2, 3, 4], currentMemberId, pageIndex: 1, pSize: 20 }),
+    search: '可搜索:核销码',
+    text: (held) => ({
+      heading: `核销码：${held.cmd_verificationCode}`,
+      lines: [
+        ['卡券名称：', held.coupon?.cou_title],
+        ['领取时间：', formatTime(held.cmd_memberreceivetime)],
+        ['到期时间：', formatTime(held.cmd_activityendtime)],
+        ['使用时间：', formatTime(held.cmd_memberusetime) || '未使用'],
+      ],
+      ...couponStates[String(held.cmd_status)],
+    }),
+  }),
+}
+
+const cardEnd = (end: number | string) => (Number(end) < Date.now() / 1000 ? '已过期' : expiry(end, 'YYYY-MM-DD HH:mm'))
+
+const couponStates: Record<string, Pick<RecordText, 'figure' | 'color'>> = {
+  1: { figure: '未领取', color: 'muted' },
+  2: { figure: '未使用', color: 'positive' },
+  3: { figure: '已使用', color: 'muted' },
+}
+
+// Uses and minutes: 1 topped up singly, 2 with a package, 3 used.
+
+function counts(recharge_type: number | number[], pSize: number) {
+  return records({
+    list: invoice.getCountData,
+    filters: (member_id) => ({ searchSerm: '', goodsText: '', member_id, recharge_type, pSize }),
+    text: (row) => cardText(row, row.mrc_order_status, row.mrc_note, [
+      ['商品名称：', row.mrc_goodsName],
+      ['规格名称：', row.mrc_speName],
+      ['次数：', row.mrc_count],
+    ]),
+  })
+}
+
+function times(rtd_recharge_type: number | number[]) {
+  return records({
+    list: invoice.getTimeData,
+    filters: (member_id) => ({ searchSerm: '', goodsText: '', member_id, rtd_recharge_type, pSize: 20 }),
+    text: (row) => cardText(row, row.rtd_order_status, row.rtd_note, [
+      ['商品名称：', row.rtd_goods_name],
+      ['总时长（分钟）：', row.rtd_duration_total],
+    ]),
+  })
+}
+
+function cardText(bill: invoice.CountRecord | invoice.TimeRecord, status: unknown, note: string | undefined, lines: Fact[]): RecordText {
+  return {
+    heading: `单据号:${bill.sc_invoiceCode}`,
+    lines: [
+      ['会员姓名：', bill.sc_memberName],
+      ['会员卡号：', bill.sc_memberCardNum],
+      ...lines,
+      ['状态：', Number(status) === 1 ? '已完成' : '已撤单'],
+      ['添加时间：', formatTime(bill.created_at)],
+      ['备注：', note],
+    ],
+  }
+}

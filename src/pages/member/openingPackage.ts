@@ -1,0 +1,59 @@
+import { computed, onMounted, reactive, ref, shallowRef } from 'vue'
+import { formatAmount } from '#blocks/amount.ts'
+import { useReading } from '#blocks/read.ts'
+import { bringUp, takePayment } from '#components/checkout/takePayment.ts'
+import { forgetPayment, paymentsHere, type Payment } from '#components/checkout/unbooked.ts'
+import type { Id } from '#store/operation.ts'
+import { getListData, type CardOpeningPackage } from '#store/paidreg.ts'
+import type { Gifts } from '#store/qvCoupon.ts'
+
+export type OpeningPackage = CardOpeningPackage & Gifts
+export type Opening = ReturnType<typeof useOpening>
+
+const scene = 'paidreg'
+
+export function priceOf({ pp_type, pp_selling_price }: OpeningPackage) {
+  return Number(pp_type) === 2 ? formatAmount(pp_selling_price) : 0
+}
+
+/** The package that a card is opened with. It is paid once, however often the member's form has to be corrected after that. */
+export function useOpening() {
+  const packages = useReading(() => getListData({ status: 1 }))
+  const chosen = ref<Id>()
+  const payment = shallowRef<Payment>()
+  const offer = computed(() => packages.data.value?.find(({ id }) => String(id) === String(chosen.value)))
+  const due = computed(() => (!payment.value && offer.value ? priceOf(offer.value) : 0))
+
+  function keep(paid: Payment | undefined) {
+    if (!paid) return
+    payment.value = paid
+    chosen.value = paid.payload?.paidRegPackageId as Id
+  }
+
+  onMounted(async () => {
+    for (const earlier of paymentsHere()) if (!payment.value) keep(await bringUp(earlier))
+  })
+
+  return reactive({
+    packages, chosen, payment, due,
+
+    /** False when the customer has not paid. */
+    async pay() {
+      if (!due.value) return true
+      const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value }
+      keep(await takePayment({ scene, amount: due.value, payload }, { kind: 'plugin' }))
+      return Boolean(payment.value)
+    },
+
+    /** What the new member is saved with. */
+    sold() {
+      const packageInfo = offer.value ?? { id: chosen.value } as OpeningPackage
+      return chosen.value ? { paidregPayInfo: { packageInfo, payInfo: payment.value?.result } } : {}
+    },
+
+    /** The member has her card. */
+    end() {
+      if (payment.value) forgetPayment(payment.value)
+    },
+  })
+}
