@@ -1,0 +1,98 @@
+import { copyFileSync, mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { chromium, type Browser, type Page } from 'playwright-core'
+import { afterAll, expect, inject, test } from 'vitest'
+import type { ReceiptLine } from '#store/invoice.ts'
+import { startServer, type Server } from '../server/server.ts'
+import { Screen } from './screen.ts'
+
+const { browser: endpoint, folder, records } = inject('prepared')
+
+let browser: Promise<Browser> | undefined
+let shops = 0
+afterAll(async () => (await browser)?.close())
+
+interface Circumstances {
+  /** False: the journey begins on the sign-in page. */
+  signedIn?: boolean
+  width?: number
+  height?: number
+}
+
+/** A walk through the app by somebody who works with it, in a shop of its own. It fails, too, when the page reports an error. */
+export function journey(name: string, walk: (app: App) => Promise<unknown>, { signedIn = true, width = 360, height = 740 }: Circumstances = {}) {
+  test(name, async () => {
+    const database = join(folder, `${process.pid}-${++shops}.sqlite`)
+    copyFileSync(join(folder, 'shop.sqlite'), database)
+    const server = await startServer({ database })
+    browser ??= chromium.connect(endpoint)
+    const context = await (await browser).newContext({ viewport: { width, height }, hasTouch: true, locale: 'zh-CN' })
+    context.setDefaultTimeout(30_000)
+    const app = new App(await context.newPage(), server)
+    try {
+      await app.start(signedIn ? records : {})
+      await walk(app)
+      expect(app.problems, 'errors of the page').toEqual([])
+    } catch (error) {
+      if (app.problems.length) console.error(app.problems.join('\n'))
+      mkdirSync('data/failures', { recursive: true })
+      await app.page.screenshot({ path: `data/failures/${name.replace(/[^\w]+/g, '-')}.png` }).catch(() => {})
+      throw error
+    } finally {
+      await context.close()
+      await server.close()
+    }
+  })
+}
+
+export class App extends Screen {
+  readonly page: Page
+  readonly server: Server
+  /** What the next scans read. */
+  readonly codes: string[] = []
+  /** What the printer has printed. */
+  readonly receipts: ReceiptLine[][] = []
+  /** Errors of the page; a journey takes out those that it causes. */
+  readonly problems: string[] = []
+
+  constructor(page: Page, server: Server) {
+    super(page)
+    this.page = page
+    this.server = server
+  }
+
+  async start(stored: Record<string, string>) {
+    const { page, codes, receipts, problems } = this
+    page.on('pageerror', (error) => problems.push(String(error.stack ?? error)))
+    page.on('console', (message) => {
+      const { url } = message.location()
+      // A request that fails on purpose is the journey's own business.
+      if (message.type() === 'error' && !/\/api\/(?!files)/.test(url)) problems.push(`${message.text()} ${url}`)
+    })
+    await page.exposeFunction('nextCode', () => codes.shift())
+    await page.exposeFunction('printOut', (lines: ReceiptLine[]) => void receipts.push(lines))
+    await page.addInitScript((stored) => {
+      if (!sessionStorage.started) Object.assign(localStorage, stored)
+      sessionStorage.started = 'yes'
+      const { nextCode, printOut } = globalThis as any
+      const done = async () => {}
+      globalThis.testDevice = {
+        scan: nextCode,
+        receiptPrinter: { find: async (found) => found([{ name: '测试打印机', uuid: '01' }]), connect: done, setPageWidth: done, print: printOut },
+      }
+    }, stored)
+    await page.clock.install()
+    await page.goto(this.server.url)
+    await page.locator('#q-app').waitFor()
+  }
+
+  /** Opens a page by its path. */
+  open(path: string) {
+    return this.page.goto(`${this.server.url}/#${path}`)
+  }
+
+  /** Lets this many milliseconds pass at once. */
+  skip(time: number) {
+    return this.page.clock.fastForward(time)
+  }
+}

@@ -1,0 +1,144 @@
+import { expect } from 'vitest'
+import * as addCount from '#store/addCount.ts'
+import * as deductCount from '#store/deductCount.ts'
+import { journey, type App } from './app.ts'
+import { payCash, readCard, receipt, scan } from './till.ts'
+
+const card = ({ server }: App, name: string) =>
+  server.db.sql.get`SELECT remaining, overtime, code FROM cards JOIN members ON members.id = member WHERE members.card = '10002' AND cards.name = ${name}`!
+
+async function pick(app: App, button: string, name: string, { search = false } = {}) {
+  await app.tap(button)
+  if (search) {
+    await app.type('名称/编码/助记码/简称', name)
+    await app.tap('搜索')
+  }
+  await app.row(name).tap('选择')
+  await app.tap('确认并关闭')
+  await app.row(name).control('删除').waitFor()
+}
+
+journey('sells uses, takes some at the till and the rest by their code until none are left', async (app) => {
+  const { server } = app
+  await app.open('/service/addcount')
+  await readCard(app, '10002')
+  await pick(app, '选择商品', '肩颈舒缓', { search: true })
+  const line = app.row('肩颈舒缓')
+  await line.tap('增加')
+  await line.tap('增加')
+  await app.see('¥294')
+  await line.tap(/次卡信息设置/)
+  server.next(addCount.putnumber, 'refuse')
+  await app.choose('限制周期', '月')
+  await app.see('操作失败，请稍后再试')
+  await expect.poll(() => app.field('限制周期').inputValue()).toBe('不限制')
+  await app.choose('时间类型', '相对时间')
+  await line.type('有效期', '6')
+  await payCash(app, '300')
+  expect(await receipt(app)).toMatch(/肩颈舒缓\n  \+3次 × ¥98.00[^]*剩余3[^]*找零 ¥6.00/)
+
+  await app.open('/service/deductcount')
+  await readCard(app, '10002')
+  await app.row('肩颈舒缓').tap('增加')
+  server.next(deductCount.addinvoice, 'drop')
+  await app.tap('扣次')
+  await app.see('计次消费成功')
+  expect(card(app, '肩颈舒缓')).toMatchObject({ remaining: 2 })
+
+  await app.open('/service/check')
+  await app.field('次卡核销码').waitFor()
+  const code = String(card(app, '肩颈舒缓').code)
+  await scan(app, code)
+  await app.tap('增加')
+  await app.tap('增加')
+  await app.tap('核销')
+  await app.see('核销成功')
+  await scan(app, code)
+  await app.see(/已用完/)
+  expect(card(app, '肩颈舒缓')).toMatchObject({ remaining: 0 })
+  expect(server.check()).toEqual([])
+})
+
+journey('times a customer and bills what her card does not hold', async (app) => {
+  const { server } = app
+  await app.open('/service/addduration')
+  await readCard(app, '10002')
+  await pick(app, '选择商品', '小包间')
+  await app.choose('时长类型', '时效计算器')
+  await app.choose('时长单位', '时')
+  await app.see('¥48')
+  await payCash(app, '48')
+  expect(await receipt(app)).toMatch(/小包间\n  \+60分钟[^]*剩余60/)
+
+  await app.open('/service/deductduration')
+  await readCard(app, '10002')
+  await app.tap('开始')
+  await app.see('开始时间：')
+  await app.tap('结束')
+  await app.see('您操作的太快了！')
+  server.db.sql.run`UPDATE cards SET timer_start = timer_start - 5400 WHERE timer_start > 0`
+  await app.page.reload()
+  await readCard(app, '10002')
+  await app.tap('结束')
+  await app.see(/超出时长: 3[01]分钟/)
+  await app.tap('扣时')
+  await app.see('收银结账')
+  await app.tap('关闭')
+  expect(await receipt(app)).toMatch(/-60分钟[^]*剩余0/)
+
+  // She comes back another day.
+  await app.page.reload()
+  await readCard(app, '10002')
+  await app.see(/超出时长: 3[01]分钟/)
+  await payCash(app, '30', '超时结算')
+  expect(await receipt(app)).toMatch(/小包间超时[^]*3[01] × ¥0.80/)
+  expect(card(app, '小包间')).toMatchObject({ remaining: 0, overtime: 0 })
+  expect(server.check()).toEqual([])
+})
+
+journey('sells packages of uses and minutes', async (app) => {
+  await app.open('/service/addgroupcount')
+  await readCard(app, '10002')
+  await pick(app, '选择套餐', '茶艺体验课5次卡')
+  await pick(app, '选择套餐', '茶艺体验课5次卡')
+  await app.see('¥796')
+  await app.row('茶艺体验课5次卡').tap('减少')
+  await app.see('¥398')
+  await payCash(app, '400')
+  expect(await receipt(app)).toMatch(/茶艺体验课\n  \+5次[^]*剩余5/)
+
+  await app.open('/service/addgroupduration')
+  await readCard(app, '10002')
+  await pick(app, '选择套餐', '小包间10小时')
+  await payCash(app, '398')
+  expect(await receipt(app)).toMatch(/小包间\n  \+600分钟/)
+  expect([card(app, '茶艺体验课').remaining, card(app, '小包间').remaining]).toEqual([5, 600])
+  expect(app.server.check()).toEqual([])
+})
+
+journey('prices fuel again when the amount, the gun or the customer is another', async (app) => {
+  const { server } = app
+  const enter = async (amount: string) => {
+    for (const key of amount) await app.tap(key)
+    await app.tap('确认')
+  }
+  await app.open('/youka/oilconsume')
+  await app.tap('关闭')
+  await app.tap('1号枪')
+  await enter('200')
+  await app.see('非会员优惠价')
+  await app.control('结账').waitFor()
+  await scan(app, '10001')
+  await app.see('会员优惠价')
+  await app.see('¥193')
+  await app.field('机显金额').click()
+  await app.tap('5')
+  expect(await app.control('结账').count()).toBe(0)
+  await app.tap('2号枪')
+  await enter('300')
+  await app.see(/2号枪\//)
+  await payCash(app, '300')
+  expect(await receipt(app)).toMatch(/2号枪[^]*应付/)
+  expect(server.db.sql.all`SELECT data ->> 'og_currentMoney' money FROM records WHERE kind = 'oilGun' AND data ->> 'og_name' = '2号枪'`[0]).toEqual({ money: 0 })
+  expect(server.check()).toEqual([])
+})

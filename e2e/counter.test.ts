@@ -1,0 +1,179 @@
+import { expect } from 'vitest'
+import * as commonConsume from '#store/commonConsume.ts'
+import * as deductMoney from '#store/deductMoney.ts'
+import { App, journey } from './app.ts'
+import { payCash, readCard, receipt, scan } from './till.ts'
+
+const balances = ({ server }: App, card: string) =>
+  server.db.sql.get`SELECT money / 100.0 money, points / 100.0 points FROM members WHERE card = ${card}`
+
+journey('sells to a guest by bar code', async (app) => {
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await scan(app, '6910000070')
+  await app.row('桂花糕').see('¥8')
+  await app.row('桂花糕').type('数量', '2')
+  // The code doesn't end up in the quantity.
+  await app.page.waitForTimeout(200)
+  await scan(app, '6910000011')
+  await app.row('桂花乌龙').see('¥16')
+  await app.row('桂花乌龙').type('商品单价 ¥', '15')
+  await app.row('桂花乌龙').tap('增加')
+  await payCash(app, '50')
+  await app.see('是否打印小票?')
+  await scan(app, '6910000080')
+  await app.see('添加购物车成功')
+  expect(await receipt(app)).toMatch(/桂花糕\n  2 × ¥8.00[^]*桂花乌龙 中杯\n  2 × ¥15.00[^]*应付 ¥46.00[^]*找零 ¥4.00/)
+  await app.row('绿豆糕').see('¥6')
+  await app.see('共 1 件')
+  expect(app.server.check()).toEqual([])
+})
+
+journey("charges a member her level's price for what was chosen before, holds the order and takes it up again", async (app) => {
+  const { server } = app
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await scan(app, '6910000131')
+  await app.row('明前龙井').see('¥168')
+  await scan(app, '6910000070')
+  await app.row('桂花糕').see('¥8')
+  await app.tap('读卡')
+  await readCard(app, '10002')
+  await app.see('陆一鸣')
+  await app.tap('换卡')
+  await readCard(app, '10001')
+  await app.row('明前龙井').see('¥150')
+  await app.row('桂花糕').tap('增加')
+  await app.see('¥166')
+  await app.tap('挂单')
+  await app.page.getByRole('dialog').getByRole('textbox').fill('忘带钱包')
+  await app.tap('确定')
+  await app.see('共 0 件')
+
+  await scan(app, '6910000011')
+  await app.row('桂花乌龙').see('¥16')
+  await app.tap('挂单列表')
+  await app.row('忘带钱包').tap('去结账')
+  await app.see('沈清禾')
+  await app.see('¥166')
+  await app.tap('结账')
+  await app.tap('储值支付')
+  await app.tap('结 账')
+  expect(await receipt(app)).toMatch(/1 × ¥150.00[^]*2 × ¥8.00[^]*储值支付 ¥166.00[^]*储值余额 334/)
+  await app.row('桂花乌龙').see('¥16')
+  expect(balances(app, '10001')).toMatchObject({ money: 334 })
+  expect(server.check()).toEqual([])
+})
+
+journey('recharges with a package and its gifts', async (app) => {
+  await app.open('/service/rechargemoney')
+  await readCard(app, '10002')
+  await app.tap('充值套餐')
+  await app.row('充300送30').tap('¥300')
+  await app.tap('固定面额')
+  await app.tap('200元')
+  expect(await app.field('赠送金额').inputValue()).toBe('')
+  await app.tap('充值套餐')
+  await app.row('充300送30').tap('¥300')
+  await payCash(app, '300')
+  expect(await receipt(app)).toMatch(/储值变动 \+330[^]*储值余额 330/)
+  expect(balances(app, '10002')).toMatchObject({ money: 330 })
+  expect(app.server.check()).toEqual([])
+})
+
+journey('deducts stored value and points until they do not suffice', async (app) => {
+  await app.open('/service/deductmoney')
+  await readCard(app, '10001')
+  await app.type('扣除金额', '400.5')
+  await app.tap('扣除')
+  expect(await receipt(app)).toContain('储值余额 99.5')
+  // The card that was read last is the customer's.
+  await scan(app, '10002')
+  await app.see('陆一鸣')
+  await scan(app, '10001')
+  await app.see('99.5')
+  await app.tap('¥100')
+  await app.tap('扣除')
+  await app.see(/储值余额不足/)
+
+  await app.open('/service/deductpoint')
+  await readCard(app, '10001')
+  await app.type('变更积分', '1500')
+  await app.tap('扣除')
+  expect(await receipt(app)).toContain('积分余额 500')
+  await scan(app, '10001')
+  await app.see('500')
+  await app.type('变更积分', '501')
+  await app.tap('扣除')
+  await app.see(/积分不足/)
+  await app.tap('增加')
+  expect(await receipt(app)).toContain('积分余额 1001')
+  expect(balances(app, '10001')).toEqual({ money: 99.5, points: 1001 })
+  expect(app.server.check()).toEqual([])
+})
+
+journey('makes one bill of one payment, whatever happens to the answers', async (app) => {
+  const { server } = app
+  const bills = () => server.db.sql.get`SELECT count(*) bills, sum(real) / 100.0 paid FROM bills WHERE kind = 'consume' AND id > ${last}`
+  const { last } = server.db.sql.get`SELECT max(id) last FROM bills`!
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await scan(app, '6910000070')
+  await app.row('桂花糕').see('¥8')
+  server.next(commonConsume.addinvoice, { code: 400, message: '打烊了' })
+  await payCash(app, '10')
+  await app.see('打烊了')
+  await app.open('/')
+  await app.page.reload()
+  await app.tap(/还没有入账/)
+  await app.see('收款还没有入账')
+  server.next(commonConsume.addinvoice, 'drop')
+  await app.tap('入账')
+  await app.control('重新入账').dblclick()
+  expect(await receipt(app)).toContain('找零 ¥2.00')
+  await app.see('共 0 件')
+  expect(bills()).toEqual({ bills: 1, paid: 8 })
+  expect(server.check()).toEqual([])
+})
+
+journey('deducts once when the button is tapped twice or the answer is lost', async (app) => {
+  const { server } = app
+  await app.open('/service/deductmoney')
+  await readCard(app, '10001')
+  await app.tap('¥100')
+  server.next(deductMoney.setData, { delay: 300 })
+  await app.control('扣除').dblclick()
+  expect(await receipt(app)).toContain('储值余额 400')
+  await scan(app, '10001')
+  await app.see('400')
+  await app.tap('¥100')
+  server.next(deductMoney.setData, 'drop')
+  await app.tap('扣除')
+  await app.see('扣除成功')
+  await app.control('读卡').waitFor()
+  expect(balances(app, '10001')).toMatchObject({ money: 300 })
+  expect(server.check()).toEqual([])
+})
+
+journey('sells the last pieces to one of two customers', async (app) => {
+  const { server, page } = app
+  const { last } = server.db.sql.get`SELECT quantity / 100 last FROM stock JOIN records ON records.id = goods WHERE stock.store = 1 AND data ->> 'goo_name' = '桂花糕'`!
+  async function goToPay(till: App, card: string) {
+    await till.open('/service/consume')
+    await readCard(till, card)
+    await scan(till, '6910000070')
+    await till.row('桂花糕').type('数量', String(last))
+    await till.tap('结账')
+    await till.tap('银行卡支付')
+  }
+  await goToPay(app, '10001')
+  const other = new App(await page.context().newPage(), server)
+  await other.start({})
+  await goToPay(other, '10002')
+  await other.tap('结 账')
+  await other.see('是否打印小票?')
+  await page.bringToFront()
+  await app.tap('结 账')
+  await app.see(/库存不足/)
+  expect(server.check()).toEqual([])
+})

@@ -1,0 +1,56 @@
+import type { Locator, Page } from 'playwright-core'
+
+const controls = ['button', 'link', 'radio', 'checkbox', 'switch', 'tab', 'option', 'menuitem'] as const
+const fields = ['textbox', 'spinbutton', 'searchbox', 'combobox'] as const
+
+/** The page or a part of it, and what one does there. Of several things of one name the last is meant: a dialog comes after the page that it covers. */
+export class Screen {
+  readonly root: Page | Locator
+
+  constructor(root: Page | Locator) {
+    this.root = root
+  }
+
+  /** What can be pressed under this name. */
+  control(name: string | RegExp) {
+    return this.named(controls, name)
+  }
+
+  field(label: string | RegExp) {
+    return this.named(fields, label)
+  }
+
+  /** The row of a list that holds the text. */
+  row(text: string | RegExp) {
+    return new Screen(this.root.getByRole('listitem').filter({ hasText: text }).last())
+  }
+
+  tap(name: string | RegExp) {
+    return this.control(name).click()
+  }
+
+  type(label: string | RegExp, text: string) {
+    return this.field(label).fill(text)
+  }
+
+  /** Picks an option of a field. */
+  async choose(label: string | RegExp, option: string | RegExp) {
+    const field = this.field(label)
+    await field.click()
+    await field.page().getByRole('option', { name: option, exact: true }).click()
+  }
+
+  /** Waits until the text is shown. */
+  see(text: string | RegExp) {
+    return this.root.getByText(text).filter({ visible: true }).first().waitFor()
+  }
+
+  /** Waits until the text is no longer shown. */
+  gone(text: string | RegExp) {
+    return this.root.getByText(text).filter({ visible: true }).first().waitFor({ state: 'detached' })
+  }
+
+  private named(roles: readonly Parameters<Page['getByRole']>[0][], name: string | RegExp): Locator {
+    return roles.map((role) => this.root.getByRole(role, { name, exact: true })).reduce((all, one) => all.or(one)).last()
+  }
+}

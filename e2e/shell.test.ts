@@ -1,0 +1,104 @@
+import { expect } from 'vitest'
+import * as commonHome from '#store/commonHome.ts'
+import { journey } from './app.ts'
+
+journey('signs in with the right password only', async (app) => {
+  await app.type('账号', 'demo')
+  await app.type('密码', 'wrong')
+  await app.tap('登录')
+  await app.see('请阅读并同意服务协议与隐私政策')
+  await app.tap('用户协议')
+  await app.see('禁止事项')
+  await app.tap('返回')
+  await app.tap('我已阅读并同意')
+  await app.tap('登录')
+  await app.see('账号或密码错误')
+  await app.type('密码', 'demo1234')
+  await app.tap('登录')
+  await app.tap(/山月茶点铺（学府店）/)
+  await app.see('营业数据')
+  expect(await app.page.title()).toContain('学府店')
+}, { signedIn: false })
+
+journey('switches the store', async (app) => {
+  await app.tap('切换门店')
+  await app.tap(/学府店/)
+  await app.see('营业数据')
+  await app.see('山月茶点铺（学府店）')
+  const request = app.page.waitForRequest(/mobile-count/)
+  await app.page.reload()
+  expect((await request).headers().storeid).toBe('2')
+})
+
+journey('keeps the services of the day on the home page', async (app) => {
+  await app.tap('编辑常用')
+  await app.tap('添加会员标签')
+  await app.tap('添加会员等级')
+  await app.tap('移除会员等级')
+  app.server.next(commonHome.setUserExtend, 'refuse')
+  await app.tap('保存')
+  await app.see('操作失败，请稍后再试')
+  await app.tap('保存')
+  await app.see('营业数据')
+  await app.control('会员标签').waitFor()
+  expect(await app.control('会员等级').count()).toBe(0)
+  await app.tap('编辑常用')
+  await app.control('移除会员标签').waitFor()
+})
+
+journey('refreshes the cache', async (app) => {
+  await app.tap('我的')
+  app.server.db.sql.run`UPDATE accounts SET name = '周店长'`
+  await app.tap('更新缓存')
+  await app.see('正在更新缓存，请稍后...')
+  await app.skip(1500)
+  await app.see('更新成功！')
+  await app.see('周店长')
+})
+
+journey('signs in again after the server has ended the session', async (app) => {
+  await app.see('营业数据')
+  app.server.db.sql.run`DELETE FROM sessions`
+  await app.page.reload()
+  await app.see('您的登录信息过期，请重新登录！')
+  await app.tap('确定')
+  await app.type('账号', 'demo')
+})
+
+journey('signs in again after half a day', async (app) => {
+  await app.see('营业数据')
+  await app.skip(12 * 3600_000)
+  await app.tap('会员')
+  await app.type('账号', 'demo')
+  expect(await app.page.evaluate(() => localStorage.length)).toBe(0)
+})
+
+journey('signs out', async (app) => {
+  await app.tap('账号菜单')
+  await app.tap('退出登录')
+  await app.see('正在退出，请稍后...')
+  await app.skip(1500)
+  await app.type('账号', 'demo')
+  await app.open('/my')
+  await app.type('账号', 'demo')
+})
+
+journey('shows stored texts without what could run in them', async (app) => {
+  const service = `<h3 style="color: red; position: fixed">条款</h3><img src="/brand/logo.svg" onload="window.ran = true"><script>window.ran = true</script>
+    <a href="javascript:window.ran = true">甲</a><form action="/x"><input name="password"></form><iframe srcdoc="x"></iframe>`
+  await app.page.route(/get-app-or-electron-oem/, (route) => route.fulfill({ json: { code: 200, message: '', data: { copyright: { service } } } }))
+  await app.open('/blog?type=1')
+  await app.see('条款')
+  const article = await app.page.locator('article').innerHTML()
+  expect(article).toContain('<h3 style="color: red">条款</h3><img src="/brand/logo.svg">')
+  expect(article).not.toMatch(/onload|script|form|input|iframe/)
+})
+
+journey('starts with damaged records', async (app) => {
+  await app.see('营业数据')
+  await app.page.evaluate(() => {
+    for (const key of ['app_store_local', 'app_role_info', 'app_apply_local', 'app_account_content']) localStorage.setItem(key, '{"half')
+  })
+  await app.page.reload()
+  await app.see('营业数据')
+})

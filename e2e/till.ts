@@ -1,0 +1,34 @@
+import { expect } from 'vitest'
+import type { App } from './app.ts'
+
+// What a cashier does on every page with a till.
+
+/** A hand scanner types a code and ends with Enter. */
+export async function scan({ page }: App, code: string) {
+  await page.keyboard.type(code)
+  await page.keyboard.press('Enter')
+}
+
+/** The page opens with the question for a card. */
+export async function readCard(app: App, card: string) {
+  await app.see('会员读卡')
+  await scan(app, card)
+  await app.gone('会员读卡')
+}
+
+export async function payCash(app: App, amount: string, action = '结账') {
+  await app.tap(action)
+  await app.tap('现金支付')
+  await app.type('实收现金', amount)
+  await app.tap('确认')
+  await app.tap('结 账')
+}
+
+/** Takes the receipt and gives its text. */
+export async function receipt(app: App) {
+  const before = app.receipts.length
+  await app.see('是否打印小票?')
+  await app.tap('是')
+  await expect.poll(() => app.receipts.length).toBe(before + 1)
+  return app.receipts.at(-1)!.map(({ c }) => [c].flat().join(' ')).join('\n')
+}

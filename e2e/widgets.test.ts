@@ -1,0 +1,189 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { extname, join } from 'node:path'
+import type { Locator, Page } from 'playwright-core'
+import { build } from 'vite'
+import { afterAll, beforeAll, expect } from 'vitest'
+import * as formfield from '#store/formfield.ts'
+import * as upload from '#store/upload.ts'
+import { journey, type App } from './app.ts'
+
+// The widgets on a page of their own, which no menu leads to.
+const folder = mkdtempSync(join(tmpdir(), 'widgets-'))
+const settings = {
+  'import.meta.env.VITE_MAP_SCRIPT': '"/api/map/script"',
+  'import.meta.env.VITE_MAP_SERVICE': '"/api/map/service"',
+  'import.meta.env.VITE_MAP_SIGNING_KEY': '"secret"',
+}
+beforeAll(() => build({
+  root: 'e2e/widgets', configFile: 'vite.config.ts', envDir: process.cwd(), base: './',
+  define: settings, build: { outDir: folder, emptyOutDir: true }, logLevel: 'error',
+}))
+afterAll(() => rmSync(folder, { recursive: true }))
+
+const types: Record<string, string> = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css' }
+
+async function openWidgets({ page, server }: App) {
+  await page.route('**/widgets/**', async (route) => {
+    const file = new URL(route.request().url()).pathname.replace('/widgets/', '') || 'index.html'
+    await route.fulfill({ body: await readFile(join(folder, file)), contentType: types[extname(file)] })
+  })
+  await page.route(`**/${formfield.getFormFieldList.path}`, (route) => route.fulfill({ json: { code: 200, message: '', data: questions } }))
+  await page.route(`**/${formfield.createForm.path}`, (route) => route.fulfill({ json: { code: 200, message: '', data: 12 } }))
+  await page.goto(`${server.url}/widgets/#/widgets`)
+  await page.getByText('LOGO').waitFor()
+}
+
+const recordOf = ({ page }: App): Promise<any> => page.evaluate('JSON.parse(JSON.stringify(record))')
+
+const question = (kind: string, label: string, options: string[] = []) => ({
+  pff_field_attribute: kind, pff_field_name: kind, pff_field_label: label, pff_field_placeholder: '', pff_field_param: options, pff_is_required: 1,
+})
+const questions = {
+  formField: {
+    pff_table_name: 'survey',
+    field: [question('textarea', '备注'), question('select', '来源', ['朋友介绍', '路过']), question('checkbox', '口味', ['甜', '咸'])],
+  },
+}
+
+/** A photo with more dots than any page shows. */
+async function takePhoto(page: Page) {
+  const address = await page.evaluate(() => {
+    const canvas = document.createElement('canvas')
+    canvas.width = 2000
+    canvas.height = 1000
+    return canvas.toDataURL('image/jpeg')
+  })
+  return Buffer.from(address.split(',')[1]!, 'base64')
+}
+
+journey('fills in a form with all widgets', async (app) => {
+  const { page, server } = app
+  await openWidgets(app)
+  const choose = async (label: string, option: string) => {
+    await page.getByRole('combobox', { name: label }).click()
+    await page.getByRole('option', { name: option, exact: true }).click()
+  }
+  const add = async (button: Locator, ...names: string[]) => {
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button.click()])
+    await chooser.setFiles(names.map((name) => ({ name, mimeType: 'image/jpeg', buffer: photo })))
+  }
+  const photo = await takePhoto(page)
+
+  await choose('省', '浙江省')
+  await choose('市', '杭州市')
+
+  const logo = page.getByRole('button', { name: '添加图片' }).first()
+  server.next(upload.image, 'refuse')
+  await add(logo, 'logo.jpg')
+  await app.see('操作失败')
+  await add(logo, 'logo.jpg')
+  await app.see('上传图片成功')
+  await add(page.getByRole('button', { name: '添加图片' }), '1.jpg', '2.jpg', '3.jpg', '4.jpg')
+  const remove = page.getByRole('button', { name: '删除图片' })
+  await remove.nth(3).waitFor()
+  await remove.nth(3).click()
+  await remove.first().click()
+  expect(await page.getByRole('button', { name: '添加图片' }).count()).toBe(2)
+
+  const text = page.getByRole('textbox').filter({ hasText: '手工茶点' })
+  await text.click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type('，每日现做')
+  await add(page.getByRole('button', { name: '插入图片' }), 'tea.jpg')
+  await expect.poll(() => text.locator('img').evaluate((image: HTMLImageElement) => image.naturalWidth), { timeout: 10_000 }).toBe(1920)
+
+  await app.tap('查看资料')
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type('<img src="data:," onerror="window.hacked = true"><i>好吃</i>')
+  await app.tap('查看资料')
+  await page.locator('i', { hasText: '好吃' }).waitFor()
+
+  await app.tap('添加次卡')
+  await app.row('肩颈舒缓10次卡').tap('选择')
+  await app.tap('确认')
+  await app.see('添加次卡成功')
+  await app.row('肩颈舒缓10次卡').tap('选择')
+  await app.tap('确认并关闭')
+  await app.tap('添加优惠券')
+  await app.tap('选择')
+  await app.tap('确认并关闭')
+
+  await app.tap('保存')
+  await app.see('备注为必填项')
+  await app.type('备注', '常来')
+  await choose('来源', '路过')
+  await app.tap('甜')
+  await app.tap('保存')
+  await app.see('新增控件成功')
+
+  expect(await recordOf(app)).toMatchObject({
+    province: '浙江省', city: '杭州市', district: '',
+    logo: '', pictures: [expect.any(Number), expect.any(Number)],
+    text: expect.stringMatching(/^<p>手工<b>茶点，每日现做<\/b><img src="[^"]+\.jpg">.*<i>好吃<\/i>/),
+    count: [{ grp_name: '肩颈舒缓10次卡' }], timing: [], coupon: [{ cou_title: expect.any(String) }],
+    answers: 12,
+  })
+  expect(await page.evaluate('window.hacked')).toBeUndefined()
+})
+
+journey('takes what a member pays by herself', async (app) => {
+  const { page, server } = app
+  await openWidgets(app)
+  const bills = () => server.db.sql.get`SELECT count(*) count FROM bills`!.count as number
+  const before = bills()
+  await app.tap('会员付款')
+  await app.tap(/^储值支付/)
+  await app.see('¥0')
+  await app.tap('支付')
+  await expect.poll(() => recordOf(app)).toMatchObject({ payments: ['paid'] })
+
+  await app.tap('会员付款')
+  await app.tap('支付')
+  await app.see('请在微信中打开后支付')
+  await page.evaluate(`window.WeixinJSBridge = { invoke: (_, order, done) => done({ err_msg: 'get_brand_wcpay_request:ok' }) }`)
+  await app.tap('支付')
+  await expect.poll(() => recordOf(app)).toMatchObject({ payments: ['paid', 'paid'] })
+  expect(bills()).toBe(before + 2)
+  expect(server.check()).toEqual([])
+})
+
+// As much of the map service's program as the widget asks for.
+const mapProgram = `{
+  let tap
+  const latLng = { getLat: () => 31.2304167, getLng: () => 121.4 }
+  class Drawn { setPosition() {} }
+  class Map { constructor(area) { area.textContent = '外滩'; area.onclick = () => tap({ latLng }) } }
+  class SearchService { constructor({ complete }) { this.search = () => complete({ detail: { pois: [] } }) } }
+  const event = { addListener: (source, name, listener) => { if (name === 'click') tap = listener } }
+  window.qq = { maps: { Map, SearchService, event, LatLng: Drawn, Marker: Drawn, MarkerAnimation: {}, place: { Autocomplete: Drawn } } }
+  init()
+}`
+
+journey('picks a place on the map', async (app) => {
+  const { page } = app
+  await page.evaluate(() => {
+    const system = JSON.parse(localStorage.app_system_local)
+    localStorage.app_system_local = JSON.stringify({ ...system, systemInfo: { lbs_qq_key: 'MAP-KEY' } })
+  })
+  await openWidgets(app)
+  await page.route('**/map/script?*', (route) => route.abort())
+  await app.tap('选择坐标')
+  await app.see('地图现在不能使用，请直接填写地址和经纬度')
+
+  const place = { address: '上海市黄浦区', ad_info: { adcode: '310101', location: { lat: 31.23042, lng: 121.4 } } }
+  await page.route('**/map/script?*', (route) => route.fulfill({ contentType: 'text/javascript', body: mapProgram }))
+  await page.route('**/map/service/**', (route) => route.fulfill({ body: `qv(${JSON.stringify({ status: 0, result: place })})` }))
+  await app.tap('选择坐标')
+  await app.type('搜索地址', '不存在的地方')
+  await app.tap('搜索')
+  await app.see('没有找到这个地址')
+  const [request] = await Promise.all([page.waitForRequest(/geocoder/), page.getByText('外滩').click()])
+  expect(request.url()).toContain('location=31.23042,121.40000&')
+  await app.see('上海市黄浦区-经度:121.4,纬度:31.23042')
+  expect(await recordOf(app)).toMatchObject({ province: '上海市', city: '上海市', isOver: false })
+
+  await app.skip(63_000)
+  expect(await recordOf(app)).toMatchObject({ isOver: true })
+})

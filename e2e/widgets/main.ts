@@ -1,0 +1,9 @@
+import '../../src/main.ts'
+import { router } from '#shell/router.ts'
+
+router.addRoute({
+  path: '/',
+  component: () => import('#shell/ManageLayout.vue'),
+  children: [{ path: 'widgets', component: () => import('./WidgetsPage.vue') }],
+})
+router.replace('/widgets')
