@@ -34,6 +34,6 @@ export function ensureBrowser() {
 }
 
 function hasChineseFont() {
-  const { stdout, error } = spawnSync('fc-list', [':lang=zh'], { encoding: 'utf8' })
-  return Boolean(error) || Boolean(stdout.trim())
+  const { stdout } = spawnSync('fc-list', [':lang=zh'], { encoding: 'utf8' })
+  return Boolean(stdout?.trim()) || existsSync('/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc')
 }
