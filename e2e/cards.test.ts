@@ -104,6 +104,8 @@ journey('sells packages of uses and minutes', async (app) => {
   await app.see('¥796')
   await app.row('茶艺体验课5次卡').tap('减少')
   await app.see('¥398')
+  await app.row('茶艺体验课5次卡').tap('减少')
+  await app.see('购买数量不得小于0')
   await payCash(app, '400')
   expect(await receipt(app)).toMatch(/茶艺体验课\n  \+5次[^]*剩余5/)
 
@@ -134,6 +136,10 @@ journey('prices fuel again when the amount, the gun or the customer is another',
   await app.field('机显金额').click()
   await app.tap('5')
   expect(await app.control('结账').count()).toBe(0)
+  await app.tap('换卡')
+  await readCard(app, '10001')
+  // The card's number doesn't end up in the amount.
+  expect(await app.field('机显金额').inputValue()).toBe('5')
   await app.tap('2号枪')
   await enter('300')
   await app.see(/2号枪\//)

@@ -3,7 +3,7 @@ import type { CountPackage } from '#store/goodsCount.ts'
 import type { TimePackage } from '#store/goodsTiming.ts'
 import type { MemberLevel } from '#store/memberLevel.ts'
 import type { Coupon } from '#store/qvCoupon.ts'
-import { formatDate, formatTime, NEVER } from './time.ts'
+import { formatTime, NEVER } from './time.ts'
 
 type Kind = 'forever' | 'dates' | 'period'
 const kindsOfPackage: Record<string, Kind> = { 1: 'forever', 2: 'period', 3: 'dates' }
@@ -16,13 +16,15 @@ const cycles: Record<string, string> = { 2: '年', 3: '季度', 4: '月', 5: '�
 interface Words {
   /** Stands before a number of periods: from when they count. */
   after?: string
+  /** How dates are written. */
+  mask?: string
   dates?: (first: string, last: string) => string
 }
 
 /** For a kind "period", the start is a number and the end the kind of period. */
-function validity(kind: Kind | undefined, start: unknown, end: unknown, { after = '领取后', dates = (first, last) => `${first} 至 ${last}` }: Words) {
+function validity(kind: Kind | undefined, start: unknown, end: unknown, { after = '领取后', mask = 'YYYY-MM-DD', dates = (first, last) => `${first} 至 ${last}` }: Words) {
   if (kind === 'forever') return '永久有效'
-  if (kind === 'dates') return dates(formatDate(start), formatDate(end))
+  if (kind === 'dates') return Number(end) ? dates(formatTime(start, mask), formatTime(end, mask)) : ''
   return kind ? `${after}${start}${periods[String(end)] ?? ''}内有效` : ''
 }
 
@@ -42,7 +44,8 @@ export function timePackageValidity(item: Pick<TimePackage, 'gtg_time_type' | 'g
 export function couponValidity(coupon: Pick<Coupon, 'cou_dateType' | 'cou_startTime' | 'cou_endTime' | 'cou_startDay' | 'cou_endDay'>) {
   const kind = kindsOfCoupon[coupon.cou_dateType]
   if (kind === 'dates') return `${formatTime(coupon.cou_startTime)} 至 ${formatTime(coupon.cou_endTime)}`
-  return validity(kind, coupon.cou_startDay, coupon.cou_endDay, {})
+  // Coupons name the quarter in short.
+  return validity(kind, coupon.cou_startDay, coupon.cou_endDay, {}).replace('季度', '季')
 }
 
 /** The end of a card. */
@@ -50,8 +53,13 @@ export function expiry(seconds: unknown, mask?: string) {
   return Number(seconds) >= NEVER ? '永久有效' : formatTime(seconds, mask)
 }
 
-/** How often a card may be used: so many times in each cycle. */
+/** How often a card may be used: so many times in each cycle. In short, for packages that are offered. */
 export function useLimit(cycle: unknown, times: unknown) {
   const name = cycles[String(cycle)]
   return name ? `使用限制为${times}次/${name}` : '无限制'
+}
+
+/** The same for the cards that a member has or buys. */
+export function useRule(cycle: unknown, times: unknown) {
+  return Number(cycle) === 1 ? '不限制规定时间使用次数' : `使用限制为每${cycles[String(cycle)] ?? '天'}可使用${times}次`
 }

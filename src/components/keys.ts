@@ -41,7 +41,8 @@ export function useTypedKeys(pad: Ref<HTMLElement | null>, keys: Keys) {
     const dialog = target.closest('.q-dialog')
     const own = pad.value?.closest('.q-dialog')
     if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing || isField(target)) return
-    if ((dialog && dialog !== own) || own?.matches(closing)) return
+    // A dialog that is opening hasn't got the focus yet.
+    if ((dialog && dialog !== own) || (own ? own.matches(closing) : isCovered())) return
 
     run = event.timeStamp - last > QUICK ? 0 : run + 1
     last = event.timeStamp

@@ -1,16 +1,15 @@
 // What the lists of bills and of changes say, for one member or for all.
-import { formatAmount } from '#blocks/amount.ts'
 import { formatTime } from '#blocks/time.ts'
 import { showMoney } from '#blocks/units.ts'
 import type { BalanceChange, Bill, PointsChange } from '#store/invoice.ts'
 import type { RecordText } from './RecordLines.vue'
 
 export function billText(bill: Bill): RecordText {
-  const amount = bill.sc_consumeType === 'deductMoney' ? bill.sc_rechargePaymentCount : bill.sc_realMoneyCount
+  const { sc_consumeType: kind } = bill
   return {
     heading: bill.sc_invoiceCode,
     lines: [['', bill.sc_consumeTypeName], ['', formatTime(bill.created_at)]],
-    figure: formatAmount(amount) ? showMoney(amount) : '',
+    figure: kind === 'deductCount' ? '' : showMoney(kind === 'deductMoney' ? bill.sc_rechargePaymentCount : bill.sc_realMoneyCount),
     color: 'negative',
   }
 }

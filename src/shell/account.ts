@@ -4,6 +4,7 @@ import { notify } from '#blocks/notify.ts'
 import { getAppLocal } from '#store/jwt.ts'
 import { router } from './router.ts'
 import { clearSessionKeys, readRecord, refreshes, writeAppLocal } from './storage.ts'
+import { windowTitle } from './windowTitle.ts'
 
 export async function signOut() {
   clearSessionKeys()
@@ -14,11 +15,14 @@ export async function signOut() {
 /** Reads again what signing in said of the store, the menus and the rights. */
 export async function refreshCache() {
   await wait('正在更新缓存，请稍后...')
+  const page = router.currentRoute.value
   const outcome = await outcomeOf(getAppLocal({ user_id: readRecord('app_user_info')?.user_id ?? '' }))
   if (outcome.state !== 'done') return notify.fail(outcome.message || '更新失败，请稍后重试！')
   writeAppLocal(outcome.data)
-  refreshes.value++
-  notify.ok('更新成功！', '', { position: 'top' })
+  document.title = windowTitle()
+  // Whoever has gone on to another page may be typing there.
+  if (router.currentRoute.value === page) refreshes.value++
+  notify.ok('更新成功！', '', { timeout: 5000, position: 'top' })
 }
 
 async function wait(message: string) {

@@ -75,6 +75,7 @@ test.each([
   ['HTTP 503', status(503), 4, 4],
   ['a time-out', noAnswer, 4, 1],
   ['no connection', noConnection, 1, 1],
+  ['an unreadable reply', async () => new Response('<html>'), 1, 1],
 ])('after %s a harmless request is sent %i times, one that books something %i times', async (_, answer, harmless, booking) => {
   expect(await attempts(answer, true)).toBe(harmless)
   expect(notices.length).toBe(harmless - 1)

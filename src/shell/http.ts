@@ -7,17 +7,18 @@ import { readRecord } from './storage.ts'
 const TIMEOUT = 300_000
 const RETRIES = 3
 const PAUSE = 1000
+const UNREADABLE = '服务器的答复无法读取'
 const UPDATE_PATH = 'oauth/v1/app-update'
 const PATHS_OF_NO_STORE = ['/oauth/authorize/android-app-local', '/api/v1/cloud-goods/get-code-data']
 
-const noticeOfCode: Record<number, string> = {
-  403: '对不起，您暂无权限！',
-  404: '对不起，您访问的接口不存在！',
-  422: '对不起，系统发生故障，请稍后再试！',
-  429: '对不起，您访问太频繁了，等等再试！',
-  500: '对不起，内部服务器错误，请稍后再试！',
-  501: '对不起，服务器发生故障，请稍后再试！',
-}
+const noticeOfCode = new Map([
+  [403, '对不起，您暂无权限！'],
+  [404, '对不起，您访问的接口不存在！'],
+  [422, '对不起，系统发生故障，请稍后再试！'],
+  [429, '对不起，您访问太频繁了，等等再试！'],
+  [500, '对不起，内部服务器错误，请稍后再试！'],
+  [501, '对不起，服务器发生故障，请稍后再试！'],
+])
 
 /** Sends one request to the server and gives its reply, whatever the code. Rejects when no reply came. */
 export async function send(request: Request): Promise<Reply> {
@@ -82,16 +83,17 @@ async function attempt(address: string, init: RequestInit, repeatable: boolean, 
   return attempt(address, init, repeatable, retries - 1)
 }
 
-/** Status 0 stands for a time-out, no status for no connection. */
+/** Status 0 stands for a time-out, no status for no connection or an unreadable reply. */
 async function fetchOnce(address: string, init: RequestInit): Promise<{ reply?: Reply; status?: number; message: string }> {
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), TIMEOUT)
   try {
     const response = await fetch(address, { ...init, signal: abort.signal })
-    if (response.ok) return { reply: await response.json(), message: '服务器的答复无法读取' }
+    if (response.ok) return { reply: await response.json(), message: UNREADABLE }
     return { status: response.status, message: `服务器暂时无法处理请求（${response.status}）` }
-  } catch {
+  } catch (error) {
     if (abort.signal.aborted) return { status: 0, message: '请求超时，请稍后重试' }
+    if (error instanceof SyntaxError) return { message: UNREADABLE }
     return { message: '网络连接失败，请检查网络后重试' }
   } finally {
     clearTimeout(timer)
@@ -99,6 +101,7 @@ async function fetchOnce(address: string, init: RequestInit): Promise<{ reply?: 
 }
 
 function showCode(code: number) {
+  const notice = noticeOfCode.get(code)
   if (code === 401) import('./signInAgain.ts').then(({ askToSignIn }) => askToSignIn())
-  else if (noticeOfCode[code]) notify.fail(noticeOfCode[code])
+  else if (notice) notify.fail(notice)
 }

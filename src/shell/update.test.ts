@@ -22,3 +22,9 @@ test.each([
   expect(vi.mocked(device.update).mock.calls).toEqual(updates)
   expect(Notify.create).not.toHaveBeenCalled()
 })
+
+test('whoever asked for the check is told that it failed', async () => {
+  useTransport(async () => ({ code: 400, message: '更新服务维护中', data: null }))
+  await checkForUpdate({ asked: true })
+  expect(Notify.create).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ type: 'negative', message: '更新服务维护中' }))
+})

@@ -9,9 +9,11 @@ const DAY = 86_400
 /** Lets the device install a newer build of the app. Whoever asked for the check is also told when there is none. */
 export async function checkForUpdate({ asked = false } = {}) {
   try {
-    const { message, data } = await getCloudUrl({ AppId: settings.appId })
+    const { code, message, data } = await getCloudUrl({ AppId: settings.appId })
     if (message !== 'OK' || !data?.xml_url) {
-      if (asked) notify.ok('已是最新版本', '', { timeout: 2000, position: 'top' })
+      if (!asked) return
+      if (code === 200) notify.ok('已是最新版本', '', { timeout: 2000, position: 'top' })
+      else notify.fail(message || '更新检测失败')
     } else if (device.native) {
       // The updater shows its own dialogs.
       device.update(data.xml_url).then(console.info, console.warn)

@@ -2,7 +2,7 @@ import { computed, reactive, ref, toRaw, type Ref } from 'vue'
 import { useRoute } from 'vue-router'
 import type { Id, Reply } from '#store/operation.ts'
 import { useBusy } from '../busy.ts'
-import { call, outcomeOf } from '../call.ts'
+import { call, outcomeOf, type Texts } from '../call.ts'
 import { backTo } from '../navigate.ts'
 import { notify } from '../notify.ts'
 import type { Reading } from '../read.ts'
@@ -21,6 +21,8 @@ interface Options<Read, Edited> {
   /** A new record. Without it there is always one to read, such as the store's settings. */
   blank?: () => Edited
   save: (record: Edited) => Promise<Reply>
+  /** The notices of saving, where they aren't the usual ones. */
+  texts?: (verb: '新增' | '修改') => Texts
   /** What else must have been read before anything can be saved. */
   needs?: Reading<any>[]
   /** Why the record can't be saved yet, beyond the rules of its fields. */
@@ -33,9 +35,10 @@ interface Options<Read, Edited> {
 
 /** Reads a record, or begins a new one, lets it be edited and saves it. */
 export function useRecordForm<Read, Edited extends object>(options: Options<Read, Edited>) {
-  const { noun = '', read, blank, save, needs = [], check, before, next } = options
+  const { noun = '', read, blank, save, texts, needs = [], check, before, next } = options
   const id = Number.parseInt(String(options.id ?? useRoute().query.id), 10) || 0
   const isNew = Boolean(blank) && (id <= 0 || !read)
+  const verb = isNew ? '新增' : '修改'
 
   const record = ref<Edited>()
   const state = ref<'loading' | 'ready' | 'failed' | 'saved'>('loading')
@@ -63,7 +66,7 @@ export function useRecordForm<Read, Edited extends object>(options: Options<Read
   const form = reactive({
     record: record as Ref<Edited>,
     isNew,
-    title: options.title ?? (isNew ? '新增' : '修改') + noun,
+    title: options.title ?? verb + noun,
     state: computed(() => {
       const states = [state.value, ...needs.map((reading) => reading.state.value)]
       return states.find((one) => one === 'failed') ?? states.find((one) => one === 'loading') ?? state.value
@@ -82,7 +85,7 @@ export function useRecordForm<Read, Edited extends object>(options: Options<Read
       const refusal = check?.(record.value as Edited)
       if (refusal) return notify.fail('注意', refusal)
       if (before && !await before(record.value as Edited)) return
-      const done = await call(save({ ...toRaw(record.value) } as Edited), { done: `${form.title}成功` })
+      const done = await call(save({ ...toRaw(record.value) } as Edited), { done: `${form.title}成功`, ...texts?.(verb) })
       if (!done) return
       if (!next) return readRecord()
       state.value = 'saved'

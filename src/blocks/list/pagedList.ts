@@ -6,7 +6,7 @@ import { outcomeOf } from '../call.ts'
 export type Filters<Query> = Omit<Query, 'page' | 'pSize'> & { page?: number; pSize?: number }
 
 interface Options {
-  /** A changed filter goes back to page 1. Otherwise the page stays, or becomes the last one that there is. */
+  /** A changed filter goes back to page 1 in its first size. Otherwise the page stays, or becomes the last one that there is. */
   restart?: boolean
 }
 
@@ -80,7 +80,8 @@ export function usePagedList<Query, Row>(
   watch(() => ({ ...query }), (now, before) => {
     if (state.value === 'new' || JSON.stringify(query) === sent) return
     const turned = now[pageKey] !== before[pageKey] || now[sizeKey] !== before[sizeKey]
-    if (restart && !turned && list.page > 1) list.page = 1
+    const isFirst = list.page === 1 && query[sizeKey] === start[sizeKey]
+    if (restart && !turned && !isFirst) Object.assign(query, { [pageKey]: 1, [sizeKey]: start[sizeKey] })
     else load()
   })
 

@@ -57,13 +57,15 @@ test('the customer\'s code is never stored', async () => {
 })
 
 test.each([
-  ['charge', [short]],
-  ['inquiry', [ordered, short]],
-])('a payment refused by the %s is over', async (_, answers) => {
+  ['charge', [short], '余额不足'],
+  ['charge, without a reason,', [{ code: 400 }], '发起微信支付失败'],
+  ['inquiry', [ordered, short], '余额不足'],
+  ['inquiry, without a reason,', [ordered, { code: 400 }], '验证微信支付订单失败'],
+])('a payment refused by the %s is over', async (_, answers, refused) => {
   replies.push(...answers)
   const order = await charge(payment(), '1')
   const verdict = 'refused' in order ? order : await inquire(order, new AbortController().signal)
-  expect(verdict).toEqual({ refused: '余额不足' })
+  expect(verdict).toEqual({ refused })
   expect(unbookedPayments()).toEqual([])
 })
 

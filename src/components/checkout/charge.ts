@@ -31,7 +31,7 @@ export async function charge(payment: Payment, payCode: string): Promise<Payment
   }))
   if (code !== 100 && code !== 200 && code > 0 && code < 500) {
     if (isKept(charged)) forgetPayment(charged)
-    return { refused: message }
+    return { refused: message || `发起${entry.name}失败` }
   }
   if (!data?.order_no) return charged
 
@@ -53,12 +53,12 @@ function paidByWallet(entry: Partial<PaymentEntry>, payCode: string, payKey?: st
 
 /** Asks after a charge until the server has decided, or until the cashier leaves. */
 export async function inquire(payment: Payment, signal: AbortSignal, answered?: Answered): Promise<Payment | Refused | undefined> {
-  const { sc_invoiceCode: order_no, nowNeedPayCode: { key = '', channel } } = payment.result
+  const { sc_invoiceCode: order_no, nowNeedPayCode: { key = '', name, channel } } = payment.result
   const reply = await askAfter({ payKey: key, order_no, channelType: channel }, signal, answered)
   if (!reply) return
   if (reply.code !== 200) {
     if (isKept(payment)) forgetPayment(payment)
-    return { refused: reply.message }
+    return { refused: reply.message || `验证${name}订单失败` }
   }
   const type = reply.data?.is_async_notice === 'Y' ? 0 : payment.result.type
   const paid = { ...payment, undecided: false, result: { ...payment.result, type } }

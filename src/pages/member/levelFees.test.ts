@@ -21,9 +21,10 @@ test.each<[Partial<FeeDraft>, string]>([
   [{}, '请选择具体时间！'],
   [{ cycle: '2' }, '请选择具体时间！'],
   [{ cycle: '5', month: '2', day: '30', time: '10:30' }, '请选择具体时间！'],
-  [{ at: at(2025, 3, 15, 11) }, '具体时间不得早于当前时间,请重新选择'],
+  [{ at: at(2025, 3, 15, 11) }, '具体时间不得大于当前时间,请重新选择'],
   [{ cycle: '2', time: '10:30', amount: '0' }, '扣除的应大于0！'],
   [{ cycle: '2', time: '10:30', amount: '1.234' }, '扣除金额为非负两位以内小数'],
+  [{ cycle: '2', time: '10:30', amount: '-1', deduction: '2' }, '扣除积分为非负两位以内小数'],
 ])('is refused: %o', (chosen, reason) => {
   expect(feeOf({ ...blankFee(), amount: '10', ...chosen }, april)).toBe(reason)
 })

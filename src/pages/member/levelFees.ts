@@ -23,6 +23,9 @@ export function deductions() {
   ]
 }
 
+/** What is typed for a kind of deduction; nothing where all is taken. */
+export const amountLabel = (deduction: string) => ({ 1: '扣除金额', 2: `扣除${storeUnits().points}` })[deduction]
+
 export const blankFee = () => ({
   cycle: '1',
   /** Of a fee that is taken once. */
@@ -56,9 +59,9 @@ function secondOf({ cycle, at, month, day, time }: FeeDraft, now: Date) {
 export function feeOf(draft: FeeDraft, now = new Date()): LevelFee | string {
   const second = secondOf(draft, now)
   if (!second) return '请选择具体时间！'
-  if (draft.cycle === '1' && second * 1000 < now.getTime()) return '具体时间不得早于当前时间,请重新选择'
-  const takesAmount = Number(draft.deduction) < 3
-  if (takesAmount && !isAmount(draft.amount)) return '扣除金额为非负两位以内小数'
+  if (draft.cycle === '1' && second * 1000 < now.getTime()) return '具体时间不得大于当前时间,请重新选择'
+  const takesAmount = amountLabel(draft.deduction)
+  if (takesAmount && !isAmount(draft.amount)) return `${takesAmount}为非负两位以内小数`
   if (takesAmount && !(formatAmount(draft.amount) > 0)) return '扣除的应大于0！'
   return {
     id: 0, level_id: 0, lsr_cycle: draft.cycle, lsr_week: draft.week, lsr_time: String(second),

@@ -2,7 +2,7 @@ import type { Fact } from '#blocks/Facts.vue'
 import { allAtOnce, type Filters } from '#blocks/list.ts'
 import { formatTime } from '#blocks/time.ts'
 import { storeUnits } from '#blocks/units.ts'
-import { expiry, useLimit } from '#blocks/validity.ts'
+import { expiry, useRule } from '#blocks/validity.ts'
 import type { RecordText } from '#components/RecordLines.vue'
 import { balanceText, billText, pointsText } from '#components/records.ts'
 import { router } from '#shell/router.ts'
@@ -18,11 +18,11 @@ interface Records<Query, Row> {
   title?: () => string
   list: (query: Query) => Promise<Reply<Paged<Row>>>
   filters: (member: string) => Filters<Exclude<Query, void>>
-  /** What can be searched for, where it isn't the number of a bill. */
+  /** What can be searched for. */
   search?: string
   /** False where all come at once. */
   paged?: boolean
-  /** A changed filter goes back to page 1. */
+  /** A changed filter goes back to page 1 in its first size. */
   restart?: boolean
   choices?: { key: string; label: string; options: readonly object[]; multiple?: boolean }[]
   text: (row: Row) => RecordText
@@ -39,8 +39,8 @@ export const memberRecords: Record<string, Records<any, any>> = {
     paged: false,
     text: (card: deductCount.CountCard) => ({
       heading: [card.mrc_goodsName, card.mrc_speName].filter(Boolean).join(' '),
-      lines: [['', useLimit(card.mrc_limitTime, card.mrc_limitCount)], ['有效期：', cardEnd(card.mrc_endTime)]],
-      figure: `${card.mrc_count}次`,
+      lines: [['', useRule(card.mrc_limitTime, card.mrc_limitCount)], ['有效期：', cardEnd(card.mrc_endTime)]],
+      figure: `${card.mrc_count}/次`,
     }),
   }),
 
@@ -51,7 +51,7 @@ export const memberRecords: Record<string, Records<any, any>> = {
     text: (card: deductDuration.TimeCard) => ({
       heading: [card.mtr_goods_name, card.mtr_spe_name].filter(Boolean).join(' '),
       lines: [['有效期：', cardEnd(card.mtr_end_time)]],
-      figure: `${card.mtr_duration}分钟`,
+      figure: `${card.mtr_duration}/分钟`,
     }),
   }),
 
@@ -86,7 +86,7 @@ export const memberRecords: Record<string, Records<any, any>> = {
     list: getGrowRecord,
     filters: (memberId) => ({ memberId, text: '', pageIndex: 1, pSize: 20 }),
     text: (change) => ({
-      heading: change.grr_source_note,
+      heading: `变更备注：${change.grr_source_note}`,
       lines: [
         ['变更类型：', { 1: '增加', 2: '减少' }[String(change.grr_change_type)]],
         ['成长值：', change.grr_change_value],
@@ -131,6 +131,7 @@ function counts(recharge_type: number | number[], pSize: number) {
   return records({
     list: invoice.getCountData,
     filters: (member_id) => ({ searchSerm: '', goodsText: '', member_id, recharge_type, pSize }),
+    search: '请输入单据号',
     text: (row) => cardText(row, row.mrc_order_status, row.mrc_note, [
       ['商品名称：', row.mrc_goodsName],
       ['规格名称：', row.mrc_speName],
@@ -143,6 +144,7 @@ function times(rtd_recharge_type: number | number[]) {
   return records({
     list: invoice.getTimeData,
     filters: (member_id) => ({ searchSerm: '', goodsText: '', member_id, rtd_recharge_type, pSize: 20 }),
+    search: '请输入单据号',
     text: (row) => cardText(row, row.rtd_order_status, row.rtd_note, [
       ['商品名称：', row.rtd_goods_name],
       ['总时长（分钟）：', row.rtd_duration_total],

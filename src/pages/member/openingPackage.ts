@@ -1,5 +1,6 @@
 import { computed, onMounted, reactive, ref, shallowRef } from 'vue'
 import { formatAmount } from '#blocks/amount.ts'
+import { notify } from '#blocks/notify.ts'
 import { useReading } from '#blocks/read.ts'
 import { bringUp, takePayment } from '#components/checkout/takePayment.ts'
 import { forgetPayment, paymentsHere, type Payment } from '#components/checkout/unbooked.ts'
@@ -42,6 +43,7 @@ export function useOpening() {
       if (!due.value) return true
       const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value }
       keep(await takePayment({ scene, amount: due.value, payload }, { kind: 'plugin' }))
+      if (payment.value) notify.ok('操作成功', '收银成功')
       return Boolean(payment.value)
     },
 

@@ -77,6 +77,8 @@ export interface PackageKind<Row, Package> {
   back?: string
   scene: string
   counted: string
+  /** The notice after a package was taken out of the cart. */
+  removed: [title: string, caption: string]
   pick: (options: { take: (chosen: Package[]) => unknown }) => Promise<unknown>
   read: (cart: { mId: Id; page: number; pSize: number }) => Promise<Reply<PackageCart<Row>>>
   add: (wanted: { chosen: Package; member_id: Id; quantity: number }) => Promise<Reply>
