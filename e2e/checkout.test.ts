@@ -47,6 +47,7 @@ journey('charges a code once, after one that was refused', async (app) => {
   await app.tap('结账')
   await app.tap('微信支付')
   await app.tap('结 账')
+  await app.see('输入付款码')
   await app.type('微信支付', '3333')
   await app.tap('结账')
   await app.see(/拒绝|失败|取消/)
