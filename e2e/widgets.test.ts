@@ -8,6 +8,7 @@ import { afterAll, beforeAll, expect } from 'vitest'
 import * as formfield from '#store/formfield.ts'
 import * as upload from '#store/upload.ts'
 import { journey, type App } from './app.ts'
+import { receipt } from './till.ts'
 
 // The widgets on a page of their own, which no menu leads to.
 const folder = mkdtempSync(join(tmpdir(), 'widgets-'))
@@ -147,6 +148,27 @@ journey('takes what a member pays by herself', async (app) => {
   await expect.poll(() => recordOf(app)).toMatchObject({ payments: ['paid', 'paid'] })
   expect(bills()).toBe(before + 2)
   expect(server.check()).toEqual([])
+})
+
+journey('scans, prints, asks for an update and picks a member and goods', async (app) => {
+  await openWidgets(app)
+  app.codes.push('6910000070')
+  await app.tap('扫码')
+  await app.tap('打印')
+  await receipt(app)
+  await app.tap('检查更新')
+  await app.see('已是最新版本')
+
+  await app.tap('选择会员')
+  await app.type(/可搜索/, '沈清')
+  await app.page.keyboard.press('Enter')
+  await app.row('沈清禾').tap(/沈清禾/)
+  await app.tap('选择商品')
+  await app.type(/助记码/, '糕')
+  await app.page.keyboard.press('Enter')
+  await app.row('桂花糕').tap('选择')
+  await app.tap('确认并关闭')
+  await expect.poll(() => recordOf(app)).toMatchObject({ codes: ['6910000070'], receipts: 1, member: '沈清禾', goods: ['桂花糕'] })
 })
 
 // As much of the map service's program as the widget asks for.
