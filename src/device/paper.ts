@@ -63,7 +63,7 @@ function addStyle(page: Document, text: string) {
 }
 
 /** What lies between two cuts is one piece of paper. */
-export function slipsOf(lines: ReceiptLine[]) {
+function slipsOf(lines: ReceiptLine[]) {
   const slips: ReceiptLine[][] = [[]]
   for (const line of lines) {
     if (line.f === 'appendCut') slips.push([])

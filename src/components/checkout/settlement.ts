@@ -154,7 +154,7 @@ export class Refusal extends Error {
   }
 }
 
-export const needsPayCode = ({ defaultNeedPayCode }: Checkout, { key, channel }: Pick<PaymentEntry, 'key' | 'channel'>) =>
+const needsPayCode = ({ defaultNeedPayCode }: Checkout, { key, channel }: Pick<PaymentEntry, 'key' | 'channel'>) =>
   defaultNeedPayCode.includes(key) || channel === 'qvpay'
 
 /** The payment that waits for the customer's code. */
