@@ -6,11 +6,11 @@ export default defineConfig({
   test: {
     projects: [
       { extends: true, test: { name: 'unit', include: ['{src,server}/**/*.test.ts'] } },
-      // One browser serves all journeys, one after another.
+      // One browser serves all journeys; each has a shop of its own.
       {
         extends: true,
         test: {
-          name: 'journeys', include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', fileParallelism: false,
+          name: 'journeys', include: ['e2e/**/*.test.ts'], globalSetup: 'e2e/setup.ts', maxWorkers: 4, sequence: { groupOrder: 1 },
           testTimeout: 180_000, hookTimeout: 180_000, expect: { poll: { timeout: 30_000 } },
         },
       },

@@ -80,6 +80,12 @@ export class App extends Screen {
         scan: nextCode,
         receiptPrinter: { find: async (found) => found([{ name: '测试打印机', uuid: '01' }]), connect: done, setPageWidth: done, print: printOut },
       }
+      // A dialog that still moves can't be tapped.
+      addEventListener('DOMContentLoaded', () => {
+        const style = document.createElement('style')
+        style.textContent = '*, ::before, ::after { transition: none !important; animation: none !important }'
+        document.head.append(style)
+      })
     }, stored)
     await page.clock.install()
     await page.goto(this.server.url)

@@ -37,7 +37,7 @@ export async function serveApp(request: IncomingMessage, response: ServerRespons
   const file = fileOf(pathname)
   const found = file ? await stat(file).catch(() => undefined) : undefined
   if (!file || !found?.isFile()) {
-    const text = pathname === '/' ? 'The app has not been built yet: npm run build' : 'Not found'
+    const text = pathname === '/' ? 'The app has not been built yet: npm start' : 'Not found'
     return void response.writeHead(404, { 'Content-Type': 'text/plain' }).end(text)
   }
 
