@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { getListData, type MemberFilter } from '#store/memberList.ts'
-import { openDatabase } from '../server/database.ts'
+import { openDatabase } from '../server/kit/database.ts'
 import { startServer } from '../server/server.ts'
 import { signIn, startShop } from '../server/testing.ts'
 

@@ -8,7 +8,7 @@ import { chromium, type Page } from 'playwright-core'
 import { build } from 'vite'
 import { getMembertagList } from '#store/memberTag.ts'
 import { ensureBrowser, findBrowser } from '../scripts/browser.ts'
-import { openDatabase } from '../server/database.ts'
+import { openDatabase } from '../server/kit/database.ts'
 import { demoAccount, fillShop } from '../server/demo/fill.ts'
 import { startServer } from '../server/server.ts'
 

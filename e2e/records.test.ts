@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { readCodes } from '#components/testing.ts'
+import { readCodes } from '#components/media/testing.ts'
 import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
 import * as invoice from '#store/invoice.ts'

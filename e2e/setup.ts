@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { chromium } from 'playwright-core'
 import type { TestProject } from 'vitest/node'
 import { findBrowser } from '../scripts/browser.ts'
-import { openDatabase } from '../server/database.ts'
+import { openDatabase } from '../server/kit/database.ts'
 import { demoAccount, fillShop } from '../server/demo/fill.ts'
 import { startServer } from '../server/server.ts'
 

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, renameSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { accountByPassword } from './accounts.ts'
-import { openDatabase, OtherLayout } from './database.ts'
+import { accountByPassword } from './http/accounts.ts'
+import { openDatabase, OtherLayout } from './kit/database.ts'
 import { demoAccount, fillShop } from './demo/fill.ts'
 import { startServer } from './server.ts'
 

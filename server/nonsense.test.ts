@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
-import { openLedger } from './ledger.ts'
-import type { Fields } from './records.ts'
-import { Refusal, rules, type Context } from './serve.ts'
+import { openLedger } from './ledger/ledger.ts'
+import type { Fields } from './kit/records.ts'
+import { Refusal } from './kit/refuse.ts'
 import { openTestShop } from './testShop.ts'
+import { rules, type Context } from './http/serve.ts'
 
 const { server: { db } } = await openTestShop()
 

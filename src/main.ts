@@ -1,12 +1,15 @@
 import 'quasar/dist/quasar.css'
 import './theme.css'
+import { router } from '#base/router.ts'
 import { device } from '#device/index.ts'
 import { useTransport } from '#store/operation.ts'
 import { app } from '#shell/app.ts'
 import { followSwitches } from '#shell/frontendLog.ts'
 import { send } from '#shell/http.ts'
-import { router } from '#shell/router.ts'
+import { routes } from './routes.ts'
 
+for (const route of routes) router.addRoute(route)
+app.use(router)
 useTransport(send)
 followSwitches(app)
 

@@ -1,5 +1,5 @@
 import '../../src/main.ts'
-import { router } from '#shell/router.ts'
+import { router } from '#base/router.ts'
 
 router.addRoute({
   path: '/',

@@ -1,4 +1,4 @@
-import { changeRecord } from '../records.ts'
+import { changeRecord } from '../kit/records.ts'
 import { goods, levels, memberDiscounts, memberPrices, packages, services, type Ware } from './catalogue.ts'
 import type { Writer } from './writer.ts'
 

@@ -1,8 +1,8 @@
-import type { Database } from '../database.ts'
-import { cardsOfCountPackage, cardsOfTimePackage } from '../gifts.ts'
-import type { Desk, Ledger } from '../ledger.ts'
-import { saveMember } from '../members.ts'
-import { never } from '../times.ts'
+import type { Database } from '../kit/database.ts'
+import { cardsOfCountPackage, cardsOfTimePackage } from '../areas/cards/gifts.ts'
+import type { Desk, Ledger } from '../ledger/ledger.ts'
+import { saveMember } from '../areas/members/members.ts'
+import { never } from '../kit/times.ts'
 import { deliveryVan, type Shop } from './shop.ts'
 
 /** What the first known member shows at the counter to use her class. */

@@ -1,4 +1,4 @@
-import type { Fields } from '../records.ts'
+import type { Fields } from '../kit/records.ts'
 import type { Sold } from './goods.ts'
 import type { Writer } from './writer.ts'
 

@@ -1,6 +1,6 @@
-import type { Database } from '../database.ts'
-import { addPicture } from '../pictures.ts'
-import { addRecord, type Fields } from '../records.ts'
+import type { Database } from '../kit/database.ts'
+import { addPicture } from '../kit/pictures.ts'
+import { addRecord, type Fields } from '../kit/records.ts'
 import { drawing, mark, type Shape } from './drawings.ts'
 
 export type Writer = ReturnType<typeof writerTo>

@@ -1,4 +1,4 @@
-import { readRecord } from '#shell/storage.ts'
+import { readRecord } from '#base/storage.ts'
 
 /**
  * Whether a page offers a function. Where the rights say nothing of the page, it is offered and the server decides;

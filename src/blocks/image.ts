@@ -1,4 +1,4 @@
-import { readRecord } from '#shell/storage.ts'
+import { readRecord } from '#base/storage.ts'
 
 /** The address of a stored picture; undefined when there is none. */
 export function imageUrl(image: { path?: string } | null | undefined) {

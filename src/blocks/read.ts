@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import type { Reply } from '#store/operation.ts'
+import { notify } from '#base/notify.ts'
 import { outcomeOf } from './call.ts'
-import { notify } from './notify.ts'
 
 export type Reading<Data> = ReturnType<typeof useReading<Data>>
 

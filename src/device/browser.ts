@@ -1,4 +1,4 @@
-import { notify } from '#blocks/notify.ts'
+import { notify } from '#base/notify.ts'
 import { scanCode, type Device } from './device.ts'
 
 const paper = { millimetres: 58, charactersPerLine: 29 }

@@ -1,10 +1,10 @@
 import { Loading } from 'quasar'
 import { outcomeOf } from '#blocks/call.ts'
-import { notify } from '#blocks/notify.ts'
+import { notify } from '#base/notify.ts'
 import { getAppLocal } from '#store/jwt.ts'
-import { router } from './router.ts'
-import { clearSessionKeys, readRecord, refreshes, writeAppLocal } from './storage.ts'
-import { windowTitle } from './windowTitle.ts'
+import { router } from '#base/router.ts'
+import { clearSessionKeys, readRecord, refreshes, writeAppLocal } from '#base/storage.ts'
+import { windowTitle } from '#base/windowTitle.ts'
 
 export async function signOut() {
   clearSessionKeys()

@@ -3,7 +3,6 @@ import { LoadingBar, Notify, Quasar, type QuasarIconSet } from 'quasar'
 import chinese from 'quasar/lang/zh-CN'
 import { matCancel, matCheckCircle, matError, matWarning } from '@quasar/extras/material-icons'
 import App from './App.vue'
-import { router } from './router.ts'
 
 /** What notices and fields need. The framework's other icons come with its dialogs. */
 const icons = { type: { positive: matCheckCircle, negative: matWarning }, field: { clear: matCancel, error: matError } } as QuasarIconSet
@@ -15,4 +14,3 @@ export const app = createApp(App)
     iconSet: icons,
     config: { loadingBar: { color: 'light-blue-4', size: '4px', position: 'top', skipHijack: true } },
   })
-  .use(router)

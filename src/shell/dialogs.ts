@@ -1,8 +1,8 @@
 // Adds dialogs, the waiting overlay and the framework's icons. The sign-in page does without them, so that it can be typed into sooner.
 import { Dialog, IconSet, Loading } from 'quasar'
 import icons from 'quasar/icon-set/svg-material-icons'
+import { router } from '#base/router.ts'
 import { app } from './app.ts'
-import { router } from './router.ts'
 
 const context = { parentApp: app, $q: app.config.globalProperties.$q }
 for (const plugin of [Dialog, Loading]) (plugin as unknown as { install(to: typeof context): void }).install(context)

@@ -1,4 +1,4 @@
-import { formatAmount } from '#blocks/amount.ts'
+import { formatAmount } from '#shared/amount.ts'
 
 const bands = [
   [100_000_000, '亿'],

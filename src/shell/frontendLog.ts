@@ -1,5 +1,5 @@
 import { shallowReactive, type App } from 'vue'
-import { readRecord } from './storage.ts'
+import { readRecord } from '#base/storage.ts'
 
 export interface LogEntry {
   level: 'error' | 'warning' | 'log'

@@ -5,8 +5,8 @@ import { addressOf, send } from './http.ts'
 
 const notices = vi.hoisted(() => [] as string[])
 vi.mock('quasar', () => ({ LoadingBar: { start() {}, stop() {} } }))
-vi.mock('#blocks/notify.ts', () => ({ notify: { fail: (message: string) => notices.push(message) } }))
-vi.mock('./settings.ts', () => ({ settings: { server: 'https://server', updateServer: 'https://updates' } }))
+vi.mock('#base/notify.ts', () => ({ notify: { fail: (message: string) => notices.push(message) } }))
+vi.mock('#base/settings.ts', () => ({ settings: { server: 'https://server', updateServer: 'https://updates' } }))
 
 const records: Record<string, string> = {}
 const fetched = vi.fn<typeof fetch>()

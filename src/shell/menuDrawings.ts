@@ -6,7 +6,7 @@ export {
   matDiversity3, matDonutSmall, matEdit, matEditCalendar, matEvent, matEventAvailable, matEventBusy, matEventNote,
   matEventRepeat, matExposurePlus1, matFactCheck, matFamilyRestroom, matFormatListBulleted, matFormatListNumbered,
   matGroup, matGroups, matHandshake, matHistory, matHistoryEdu, matHistoryToggleOff, matHome, matHourglassBottom,
-  matHowToReg, matInsights, matInventory, matInventory2, matKey, matLabel, matLeaderboard, matLibraryAdd, matListAlt,
+  matHowToReg, matInsights, matInventory, matInventory2, matKey, matLabel, matLayers, matLeaderboard, matLibraryAdd, matListAlt,
   matLocalActivity, matLocalGasStation, matLocalShipping, matLuggage, matLunchDining, matMilitaryTech, matMoneyOff,
   matMoreTime, matMoveUp, matNotificationImportant, matPayments, matPendingActions, matPeople, matPerson,
   matPersonAdd, matPersonOff, matPersonSearch, matPieChart, matPlaylistAdd, matPlaylistRemove, matPointOfSale,

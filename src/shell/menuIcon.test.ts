@@ -1,6 +1,6 @@
 import { matShoppingCart, matWidgets } from '@quasar/extras/material-icons'
 import { expect, test } from 'vitest'
-import { roleMenu } from '../../server/menu.ts'
+import { roleMenu } from '../../server/areas/shop/menu.ts'
 import { menuIcon } from './menuIcon.ts'
 
 test('a name is a drawing, an address a picture, anything else a plain icon', () => {

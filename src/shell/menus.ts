@@ -1,9 +1,12 @@
 import type { MenuEntry, MenuGroup, RoleMenu } from '#store/jwt.ts'
-import { router } from './router.ts'
-import { readRecord } from './storage.ts'
+import { router } from '#base/router.ts'
+import { readRecord } from '#base/storage.ts'
 
-/** The entries of the bottom menu with the pages behind them. */
-export const roleMenu = () => readRecord('app_role_info') ?? []
+/** The entries of the bottom menu with the pages behind them; none that leads nowhere. */
+export function roleMenu() {
+  const menu = readRecord('app_role_info') ?? []
+  return menu.filter((entry) => !entry.children?.length || groupsOf(entry).some(({ children }) => children?.length))
+}
 
 /** The pages behind an entry of the bottom menu, in groups; only those that exist. */
 export function groupsOf(entry: RoleMenu): MenuGroup[] {

@@ -1,7 +1,7 @@
 import { Dialog } from 'quasar'
 import './dialogs.ts'
-import { router } from './router.ts'
-import { clearSessionKeys } from './storage.ts'
+import { router } from '#base/router.ts'
+import { clearSessionKeys } from '#base/storage.ts'
 
 let asking = false
 

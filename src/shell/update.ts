@@ -1,8 +1,8 @@
 import { device } from '#device/index.ts'
-import { notify } from '#blocks/notify.ts'
+import { notify } from '#base/notify.ts'
 import { getCloudUrl } from '#store/jwt.ts'
-import { settings } from './settings.ts'
-import { readRecord, writeRecord } from './storage.ts'
+import { settings } from '#base/settings.ts'
+import { readRecord, writeRecord } from '#base/storage.ts'
 
 const DAY = 86_400
 

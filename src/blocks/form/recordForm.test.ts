@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { notify } from '#base/notify.ts'
 import { backTo } from '../navigate.ts'
-import { notify } from '../notify.ts'
 import { useRecordForm } from './recordForm.ts'
 
 vi.mock('../navigate.ts', () => ({ backTo: vi.fn() }))
-vi.mock('../notify.ts', () => ({ notify: { ok: vi.fn(), fail: vi.fn() } }))
+vi.mock('#base/notify.ts', () => ({ notify: { ok: vi.fn(), fail: vi.fn() } }))
 beforeEach(() => vi.clearAllMocks())
 
 interface Tag {

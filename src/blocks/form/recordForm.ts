@@ -1,10 +1,10 @@
 import { computed, reactive, ref, toRaw, type Ref } from 'vue'
 import { useRoute } from 'vue-router'
 import type { Id, Reply } from '#store/operation.ts'
+import { notify } from '#base/notify.ts'
 import { useBusy } from '../busy.ts'
 import { call, outcomeOf, type Texts } from '../call.ts'
 import { backTo } from '../navigate.ts'
-import { notify } from '../notify.ts'
 import type { Reading } from '../read.ts'
 
 interface Options<Read, Edited> {

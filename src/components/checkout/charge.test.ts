@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useTransport, type Reply, type Request } from '#store/operation.ts'
+import { forgetPayment, unbookedPayments, type Payment } from '#base/unbooked.ts'
 import { charge, inquire } from './charge.ts'
-import { forgetPayment, unbookedPayments, type Payment } from './unbooked.ts'
 
 const requests: { path: string; body: any; at: number }[] = []
 const replies: (Partial<Reply> | Error)[] = []

@@ -1,6 +1,6 @@
 import { scan, verify, type PaymentEntry } from '#store/components.ts'
 import type { Reply } from '#store/operation.ts'
-import { forgetPayment, isKept, keepPayment, type Payment } from './unbooked.ts'
+import { forgetPayment, isKept, keepPayment, type Payment } from '#base/unbooked.ts'
 
 /** Milliseconds from one inquiry to the next, and until one counts as unanswered. */
 const PAUSE = 3000

@@ -1,11 +1,11 @@
 import { confirm } from '#blocks/confirm.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import { showMoney } from '#blocks/units.ts'
+import type { Kind, Sale } from '#shared/checkout.ts'
+import { isRemembered, keepPayment, paymentsHere, type Payment } from '#base/unbooked.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
 import QvCheckout from './QvCheckout.vue'
-import type { Kind, Sale } from './record.ts'
 import UnbookedDialog from './UnbookedDialog.vue'
-import { isRemembered, keepPayment, paymentsHere, type Payment } from './unbooked.ts'
 
 /**
  * Opens the checkout over the page and gives what was paid, or nothing when the checkout was closed. A payment that was

@@ -1,4 +1,4 @@
-import { formatAmount } from '#blocks/amount.ts'
+import { formatAmount } from '#shared/amount.ts'
 import { storeUnits } from '#blocks/units.ts'
 import type { DiscountRule } from '#store/components.ts'
 

@@ -1,18 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { confirm } from '#blocks/confirm.ts'
 import { openDialog } from '#blocks/dialog.ts'
-import { printReceipts } from '#components/printing.ts'
-import { clearAllStorage, writeRecord } from '#shell/storage.ts'
+import { printReceipts } from '#components/print/printing.ts'
+import { clearAllStorage, writeRecord } from '#base/storage.ts'
 import type { PaymentResult } from '#store/components.ts'
+import { keepPayment, unbookedPayments, type Payment } from '#base/unbooked.ts'
 import QvCheckout from './QvCheckout.vue'
-import { keepPayment, unbookedPayments, type Payment } from './unbooked.ts'
 import UnbookedDialog from './UnbookedDialog.vue'
 import { useBill } from './useBill.ts'
 
 vi.mock('quasar', () => ({ Dialog: {}, Notify: { create: vi.fn() }, Loading: { show: vi.fn(), hide: vi.fn() } }))
 vi.mock('#device/index.ts', () => ({ device: {} }))
 vi.mock('#blocks/confirm.ts', () => ({ confirm: vi.fn() }))
-vi.mock('#components/printing.ts', () => ({ printReceipts: vi.fn(async () => {}) }))
+vi.mock('#components/print/printing.ts', () => ({ printReceipts: vi.fn(async () => {}) }))
 vi.mock('#blocks/dialog.ts', () => ({ openDialog: vi.fn() }))
 // A page that is open from the start.
 vi.mock('vue', async (original) => {

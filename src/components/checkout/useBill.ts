@@ -1,17 +1,17 @@
 import { onBeforeUnmount, onMounted, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { Loading } from 'quasar'
-import { formatAmount } from '#blocks/amount.ts'
+import { formatAmount } from '#shared/amount.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
-import { notify } from '#blocks/notify.ts'
+import { notify } from '#base/notify.ts'
 import { showMoney } from '#blocks/units.ts'
-import { printReceipts } from '#components/printing.ts'
+import { printReceipts } from '#components/print/printing.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Fields, Id, Reply } from '#store/operation.ts'
+import { forgetPayment, isRemembered, paymentsHere, type Payment } from '#base/unbooked.ts'
 import { bringUp, takePayment } from './takePayment.ts'
 import UnbookedDialog from './UnbookedDialog.vue'
-import { forgetPayment, isRemembered, paymentsHere, type Payment } from './unbooked.ts'
 
 /** Milliseconds after which the cashier may do something else than wait for the bill. */
 const PATIENCE = 10_000

@@ -1,4 +1,4 @@
-import { readRecord } from '#shell/storage.ts'
+import { readRecord } from '#base/storage.ts'
 
 /** How the store numbers its members' cards. */
 export function cardNumbers() {

@@ -1,5 +1,5 @@
 // What a level costs its members at set times.
-import { formatAmount, isAmount } from '#blocks/amount.ts'
+import { formatAmount, isAmount } from '#shared/amount.ts'
 import { formatTime } from '#blocks/time.ts'
 import { storeUnits } from '#blocks/units.ts'
 import type { LevelFee } from '#store/memberLevel.ts'

@@ -5,7 +5,7 @@ import type { PaymentResult } from '#store/components.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { Fields, Id, Operation, Reply } from '#store/operation.ts'
-import { useServerCart } from './serverCart.ts'
+import { useServerCart } from '#components/till/serverCart.ts'
 
 interface Options<Content> {
   scene: string

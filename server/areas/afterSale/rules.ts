@@ -1,0 +1,35 @@
+import * as track from '#store/track.ts'
+import { ids } from '../../kit/input.ts'
+import { servePlain } from '../../http/plainRecords.ts'
+import { findRecord } from '../../kit/records.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { serve } from '../../http/serve.ts'
+import { setting } from '../../kit/settings.ts'
+import { findMember } from '../members/members.ts'
+import { answersIn } from '../forms/rules.ts'
+
+// The log of what was done for a member after a sale. The store may add a form of its own to each entry.
+
+serve(track.getStatus, (_, { db, store }) => ({ track_config_from: Number(setting(db, store, 'track_config_from')) }))
+
+const own = ['ptr_member_id', 'ptr_title', 'ptr_detail', 'ptr_loop_image', 'prt_form_id']
+
+servePlain({
+  kind: 'track',
+  list: track.getTrackListData, read: track.getItemData, save: track.setTrackData,
+  search: ['ptr_title'],
+  filters: { member_id: 'ptr_member_id', currentMemberId: 'ptr_member_id' },
+  needs: { ptr_member_id: '请先选择会员', ptr_title: '请输入标题', ptr_detail: '请输入添加内容' },
+  pictures: { ptr_loop_image: 'loopImage' },
+  // An entry comes back with the answers that were shown with it.
+  take: (entry) => Object.fromEntries(Object.entries(entry).filter(([field]) => own.includes(field))),
+  wrong: ({ ptr_member_id }, { db }) => !findMember(db, { id: ptr_member_id }) && '会员不存在',
+  show: (entry, { db }) => ({ ...answersIn(db, entry.prt_form_id), ...entry }),
+})
+
+serve(track.delTrack, (payload, { db }) => {
+  for (const id of ids(payload)) {
+    const { prt_form_id } = findRecord(db, 'track', id) ?? refuse('记录不存在或已被删除')
+    db.sql.run`DELETE FROM records WHERE id = ${id} OR (kind = 'filledForm' AND id = ${Number(prt_form_id) || 0})`
+  }
+})

@@ -1,0 +1,102 @@
+import { returnStatusData, type Bill, type BillFilter, type ReturnedLine, type SoldLine } from '#store/invoice.ts'
+import { kinds } from '../../ledger/billKinds.ts'
+import type { Database, Row } from '../../kit/database.ts'
+import { text, whole } from '../../kit/input.ts'
+import type { Condition } from '../../kit/lists.ts'
+import { methods } from '../../checkout/paymentMethods.ts'
+import { heldCoupon } from '../coupons/coupons.ts'
+import { isFound } from '../members/memberSearch.ts'
+import { balanceChange, cardChanges, countChange, pointsChange, timeChange } from './statements.ts'
+
+/**
+ * What the lists of bills and of changes are filtered by. A member's own lists show what she did in all stores, the others
+ * what happened in this one; the table is the one that says where, when and for whom.
+ */
+export function billConditions({ member_id, memberText, userId, searchSerm, created_at, updated_at }: Partial<BillFilter>, store: number, table: 'bills' | 'changes'): Condition[] {
+  const member = whole(member_id)
+  const operator = whole(userId)
+  const [from, until] = [whole(created_at), whole(updated_at)]
+  const number = text(searchSerm, 50).toUpperCase()
+  return [
+    member ? [`${table}.member = ?`, member] : [`${table}.store = ?`, store],
+    isFound(`${table}.member`, memberText),
+    operator && [`${table}.operator = ?`, operator],
+    from && [`${table}.at >= ?`, from],
+    until && [`${table}.at <= ?`, until],
+    number && [table === 'bills' ? 'instr(bills.code, ?)' : `${table}.bill IN (SELECT id FROM bills WHERE instr(code, ?))`, number],
+  ]
+}
+
+const yuan = (hundredths: number) => hundredths / 100
+
+/** A bill as the lists show it. What was paid in each way travels as text, the way the platform sends it. */
+export function shownBill({ sql }: Database, row: Row): Bill {
+  const paid = new Map(sql.all`SELECT method, amount FROM payments WHERE bill = ${row.id}`.map(({ method, amount }) => [method, Number(amount)]))
+  return {
+    id: row.id,
+    sc_invoiceCode: row.code,
+    sc_consumeType: row.kind,
+    sc_consumeTypeName: kinds[row.kind]?.name ?? '',
+    created_at: row.at,
+    sc_memberCardNum: row.card,
+    sc_memberName: row.name,
+    sc_handleMoneyCount: yuan(row.due),
+    sc_realMoneyCount: yuan(row.real),
+    sc_return_amount: row.refund ? yuan(row.real) : 0,
+    sc_rulePaymentCount: yuan(row.rule_discount),
+    sc_couponPaymentCount: yuan(row.coupon_discount),
+    sc_rounding_amount: yuan(row.rounding),
+    ...Object.fromEntries(methods.map(({ key, field }) => [field, yuan(paid.get(key) ?? 0).toFixed(2)])),
+    sc_real_payment_cash: yuan(row.cash_received),
+    sc_change_amount: yuan(row.cash_returned),
+    sc_note: row.note,
+    sc_refund_type: row.refund,
+    sc_refund_type_label: returnStatusData.find(({ value }) => value === row.refund)?.text ?? '',
+  }
+}
+
+/** The bill with everything that it sold, gave and took. */
+export function wholeBill(db: Database, row: Row, now: number): Bill {
+  const { sql } = db
+  const { id, kind, day_discount } = row
+  const lines: Row[] = sql.all`SELECT * FROM bill_lines WHERE bill = ${id} ORDER BY id`
+  const returned = kind === 'returnGoods' && { returnGoodsDetail: lines.map(returnedLine) }
+  const cards: Row[] = db.prepare(`SELECT ${cardChanges.columns} FROM ${cardChanges.from} WHERE bills.id = ? ORDER BY card_changes.id`).all(id)
+  const changes: Row[] = sql.all`SELECT changes.*, code FROM changes JOIN bills ON bills.id = bill WHERE bill = ${id} ORDER BY changes.id`
+  return {
+    ...shownBill(db, row),
+    user: { username: String(sql.get`SELECT name FROM accounts WHERE id = ${row.operator}`?.name ?? '') },
+    ...(day_discount && { hyryx: { id, hr_discount_amount: yuan(day_discount) } }),
+    consumeInvoiceDetail: returned ? [] : lines.map(soldLine),
+    ...(returned && { ...returned, invoice: returned }),
+    memberRechargeCountDetail: cards.filter(({ unit }) => unit === 'count').map((card) => ({ ...countChange(card), countDetail: { mrc_count: card.left_now } })),
+    rechargeTimeDetail: cards.filter(({ unit }) => unit === 'minute').map((card) => ({ ...timeChange(card), timeDetail: { mtr_duration: card.left_now } })),
+    pointsCountRecord: changes.filter(({ account }) => account === 'points').map(pointsChange),
+    moneyCountRecord: changes.filter(({ account }) => account === 'money').map(balanceChange),
+    couponActivityRecord: sql.all`SELECT * FROM held_coupons WHERE given_by = ${id} ORDER BY id`.map((held) => heldCoupon(db, held, now)),
+  }
+}
+
+const soldLine = (line: Row): SoldLine => ({
+  id: line.id,
+  cid_goo_name: line.name,
+  cid_specificationName: line.specification_name,
+  cid_goo_code: line.code,
+  cid_consumeNumber: yuan(line.quantity),
+  cid_goo_price: yuan(line.list_price),
+  cid_sellingPrice: yuan(line.price),
+  cid_cost_price: yuan(line.cost),
+  cid_totalPrice: yuan(line.total),
+  ...(line.package && {
+    cid_packageId: line.package, cid_packageName: line.package_name, cid_packagePrice: yuan(line.package_price), cid_package_number: yuan(line.package_quantity),
+  }),
+})
+
+const returnedLine = (line: Row): ReturnedLine => ({
+  rgd_goods_name: line.name,
+  rgd_spe_name: line.specification_name,
+  rgd_return_quantity: yuan(line.quantity),
+  rgd_selling_price: yuan(line.price),
+  rgd_return_subtotal_price: yuan(line.total),
+  rgd_remarks: line.note,
+})

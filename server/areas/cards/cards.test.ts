@@ -1,0 +1,87 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import * as deductCount from '#store/deductCount.ts'
+import * as deductDuration from '#store/deductDuration.ts'
+import { checkOffCard } from '../../demo/fill.ts'
+import { paid, settle } from '../../testing.ts'
+import { openTestShop, receiptOf } from '../../testShop.ts'
+
+const member = 1
+const noon = new Date(2030, 4, 15, 12).getTime()
+
+const { server, call } = await openTestShop()
+server.db.sql.run`UPDATE sessions SET expires = 2147457847`
+beforeEach(() => setTime(noon))
+const setTime = (now: number) => vi.useFakeTimers({ now, toFake: ['Date'] })
+const billCount = () => Number(server.db.sql.get`SELECT count(*) count FROM bills`!.count)
+
+describe('uses', () => {
+  const cards = async () => (await call(deductCount.getListData, { mId: member, type: 'manage' })).data
+  const use = async (list: deductCount.CountCard[], uses: Record<string, number>) =>
+    call(deductCount.addinvoice, { mId: member, deductCountList: list.map((card) => ({ ...card, mrc_deductcount: uses[card.mrc_goodsName] ?? 0 })) })
+
+  test('are taken once, as far as the period allows, and the good ones whatever the others', async () => {
+    server.db.sql.run`UPDATE cards SET ends = 2147457847 WHERE unit = 'count'`
+    const list = await cards()
+    const [course, massage] = [list.find(({ mrc_goodsName }) => mrc_goodsName === '茶艺体验课')!, list.find(({ mrc_goodsName }) => mrc_goodsName === '肩颈舒缓')!]
+    expect(course).toMatchObject({ mrc_count: 6, mrc_limitTime: 4, mrc_limitCount: 2 })
+
+    expect((await use([course, course], { 茶艺体验课: 2 })).message).toBe('同一张卡不能重复提交')
+    const first = await use(list, { 茶艺体验课: 3, 肩颈舒缓: 1 })
+    expect(first.data.errorArray).toEqual(['茶艺体验课本月最多使用2次，还可使用2次'])
+    expect(first.data.printTemplateData![0]!.templet_content).toContainEqual({ f: 'appendTextList', c: ['  -1次', `剩余${Number(massage.mrc_count) - 1}`] })
+    // Nobody knows whether the answer arrived: the same list takes nothing more.
+    expect((await use(list, { 肩颈舒缓: 1 })).data.errorArray).toEqual([expect.stringMatching(/请重新读卡/)])
+    expect((await cards()).find(({ id }) => id === massage.id)!.mrc_count).toBe(Number(massage.mrc_count) - 1)
+  })
+
+  test('are checked off by the card\'s code until the period\'s are gone', async () => {
+    const check = async (uses: unknown) => (await call(deductCount.timecardcheck, { mark_code: checkOffCard, deductcount: uses as number })).code
+    const limit = async (currentCount: number) => {
+      const { data } = await call(deductCount.getCheckCountCard, { mark_code: checkOffCard })
+      return (await call(deductCount.getLimitCount, { record_id: data.id, mrc_limitTime: 4, mrc_limitCount: 2, currentCount })).data
+    }
+    expect((await call(deductCount.getCheckCountCard, { mark_code: '1' })).code).toBe(400)
+    expect([await check(1.5), await check(0), await check(3), await check(2), await check(1)]).toEqual([400, 400, 400, 200, 400])
+    expect(await limit(1)).toEqual({ status: 1, msg: '本月最多使用2次，还可使用0次' })
+    setTime(new Date(2030, 4, 31, 23, 59, 59).getTime())
+    expect(await check(1)).toBe(400)
+    setTime(new Date(2030, 5, 1).getTime())
+    expect(await limit(2)).toEqual({})
+    expect([await check(2), await check(1)]).toEqual([200, 400])
+  })
+})
+
+describe('minutes', () => {
+  const read = async () => (await call(deductDuration.getListData, { mId: member })).data[0]!
+  const timer = async (moment: object) => (await call(deductDuration.putnumber, { id: (await read()).id, info: await read(), ...moment })).code
+  const deduct = async (card: deductDuration.TimeCard) => call(deductDuration.addinvoice, { mId: member, deductTimeList: [card] })
+  const overtime = (amount: number, card: deductDuration.TimeCard) => settle(call, { scene: 'addDuration', amount, member, payload: { deductTimeList: [card] } })
+
+  beforeEach(() => {
+    server.db.sql.run`UPDATE cards SET ends = 2147457847 WHERE unit = 'minute'`
+  })
+
+  test('run by the clock; what the card doesn\'t hold is owed until it is paid for, once', async () => {
+    expect(await read()).toMatchObject({ mtr_duration: 600, mtr_selling_price: 0.8, mtr_deduct_duration: 0 })
+    expect(await timer({ mrt_end_counting: 1 })).toBe(400)
+    expect(await timer({ mrt_start_counting: 1 })).toBe(200)
+    setTime(noon + (610 * 60 - 1) * 1000)
+    expect(await timer({ mrt_end_counting: 1 })).toBe(200)
+    const card = await read()
+    expect(card).toMatchObject({ mrt_start_counting: noon / 1000, mtr_deduct_duration: 610 })
+
+    expect((await deduct({ ...card, mtr_deduct_duration: 5 })).data.errorArray).toEqual([])
+    expect(await read()).toMatchObject({ mtr_duration: 0, mtr_deduct_duration: 10, mrt_start_counting: 0 })
+    const bills = billCount()
+    await deduct(await read())
+    expect(billCount()).toBe(bills)
+
+    // The list as it stood before the minutes were taken, and as it stands now, cost the same.
+    expect((await overtime(8, await read())).code).toBe(200)
+    const snapshot = await overtime(8, card)
+    const bill = await call(deductDuration.addinvoiced, paid(snapshot.data.id))
+    expect(receiptOf(bill)).toEqual(expect.arrayContaining(['计时消费小票', '小包间超时', '  10 × ¥0.80 ¥8.00']))
+    expect((await call(deductDuration.getListData, { mId: member })).data).toEqual([])
+    expect((await overtime(8, card)).code).toBe(400)
+  })
+})

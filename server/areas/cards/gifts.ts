@@ -1,0 +1,48 @@
+import type { CardChange } from '../../ledger/booking.ts'
+import type { Database } from '../../kit/database.ts'
+import { findRecord, type Fields } from '../../kit/records.ts'
+import { after, never } from '../../kit/times.ts'
+
+/** When something ends that is valid for ever (1), for a number of periods (2) or until a moment (3). */
+export function endOf(kind: unknown, start: unknown, end: unknown, now: number) {
+  return Number(kind) === 2 ? after(now, Number(start), Number(end)) : Number(kind) === 3 ? Number(end) : never
+}
+
+/** The uses that a count package holds, as cards for a member. */
+export function cardsOfCountPackage(offer: Fields, now: number, sets = 1): CardChange[] {
+  const ends = endOf(offer.grp_timeType, offer.grp_startTime, offer.grp_endTime, now)
+  return (offer.rechargeDetail ?? []).map((line: Fields) => ({
+    unit: 'count', goods: Number(line.goods_id), specification: Number(line.spe_id) || 0,
+    name: line.grc_goodsName, specificationName: line.grc_speName ?? '',
+    amount: Number(line.grc_count) * sets, price: Number(line.grc_originalPrice) || 0, ends,
+    limit: { period: Number(line.grc_limitTime) || 1, count: Number(line.grc_limitCount) || 0 }, byPackage: true,
+  }))
+}
+
+/** The minutes that a time package holds, as cards for a member. */
+export function cardsOfTimePackage(offer: Fields, now: number, sets = 1): CardChange[] {
+  const ends = endOf(offer.gtg_time_type, offer.gtg_time_start, offer.gtg_time_end, now)
+  return (offer.detail ?? []).map((line: Fields) => {
+    const minutes = Number(line.tgd_time_compute_duration)
+    return {
+      unit: 'minute', goods: Number(line.tgd_goods_id), specification: Number(line.tgd_spe_id) || 0,
+      name: line.tgd_goods_name, specificationName: line.tgd_spe_name ?? '',
+      amount: minutes * sets, price: minutes ? Number(line.tgd_subtotal_price) / minutes : 0, ends, byPackage: true,
+    }
+  })
+}
+
+/** The records that a rule or a package gives beside stored value and points, as they are now. */
+export function giftRecords(db: Database, { coupon = [], count = [], timing = [] }: Fields) {
+  const stored = (kind: string, gifts: Fields[]) => gifts.flatMap(({ id }) => findRecord(db, kind, id) ?? [])
+  return { coupon: stored('coupon', coupon), count: stored('countPackage', count), timing: stored('timePackage', timing) }
+}
+
+/** The same as a bill gives it to a member. */
+export function giftsOf(db: Database, giver: Fields, now: number) {
+  const { coupon, count, timing } = giftRecords(db, giver)
+  return {
+    cards: [...count.flatMap((offer) => cardsOfCountPackage(offer, now)), ...timing.flatMap((offer) => cardsOfTimePackage(offer, now))],
+    coupons: coupon.map(({ id }) => id),
+  }
+}

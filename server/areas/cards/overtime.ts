@@ -1,0 +1,67 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { TimeCard } from '#store/deductDuration.ts'
+import type { CardChange } from '../../ledger/booking.ts'
+import type { Database } from '../../kit/database.ts'
+import { whole } from '../../kit/input.ts'
+import type { LedgerMember } from '../../ledger/ledger.ts'
+import type { Sold } from '../../checkout/scenes.ts'
+import { refuse } from '../../kit/refuse.ts'
+import type { Context } from '../../http/serve.ts'
+import { rowsWithCards, type Card } from './useCards.ts'
+
+// Time is taken from a card as far as the card holds it. The rest is overtime: the card remembers it until it is paid for.
+
+/** What a session that has ended took, and what is owed from earlier. */
+export function minutesUsed({ timer_start, timer_end, overtime }: Card) {
+  return overtime + (timer_end ? Math.max(Math.ceil((timer_end - timer_start) / 60), 1) : 0)
+}
+
+/** The cashier says how long it was, unless a timer ran. */
+const minutesOf = (card: Card, row: TimeCard) => card.timer_end ? minutesUsed(card) : whole(row.mtr_deduct_duration)
+
+export function takeMinutes(card: Card, row: TimeCard, { db }: Context): CardChange[] {
+  const minutes = minutesOf(card, row)
+  const taken = Math.min(minutes, card.remaining)
+  db.sql.run`UPDATE cards SET overtime = ${minutes - taken} WHERE id = ${card.id}`
+  stopTimer(card.id, card.timer_start, db)
+  return taken ? [{ card: card.id, amount: -taken, note: minutes > taken ? `另有${minutes - taken}分钟超时` : '' }] : []
+}
+
+/** A session that has begun since goes on. */
+function stopTimer(id: number, start: number, { sql }: Database) {
+  sql.run`UPDATE cards SET timer_start = 0, timer_end = 0 WHERE id = ${id} AND timer_start = ${start} AND timer_end > 0`
+}
+
+interface Excess {
+  card: number
+  start: number
+  minutes: number
+}
+
+/** Overtime is billed like a service. Minutes that the card still holds go with it. */
+export function overtimeSale(rows: unknown, context: Context, member: LedgerMember): Sold {
+  const excesses = rowsWithCards<TimeCard>(rows, 'minute', member, context).flatMap(({ row, card }) => {
+    // When the page's list is older than the card, the minutes have been taken since and what is left is owed.
+    const isCurrent = whole(row.mtr_duration) === card.remaining
+    const minutes = isCurrent ? minutesOf(card, row) - card.remaining : card.overtime
+    return minutes > 0 ? [{ card, minutes, price: card.price / 100 }] : []
+  })
+  if (!excesses.length) refuse('没有需要结算的超时')
+  return {
+    kind: 'deductDuration',
+    due: formatAmount(excesses.reduce((sum, { minutes, price }) => sum + minutes * price, 0)),
+    lines: excesses.map(({ card: { goods, specification, name, specification_name }, minutes, price }) => ({
+      goods, specification, name: `${name}超时`, specificationName: specification_name, quantity: minutes, listPrice: price, price, total: formatAmount(minutes * price),
+    })),
+    cards: excesses.flatMap(({ card: { id, remaining } }) => remaining ? [{ card: id, amount: -remaining, atMost: true }] : []),
+    once: `overtime ${member.id}`,
+    data: { overtime: excesses.map(({ card, minutes }): Excess => ({ card: card.id, start: card.timer_start, minutes })) },
+  }
+}
+
+export function settleOvertime(excesses: Excess[], { db }: Context) {
+  for (const { card, start, minutes } of excesses) {
+    db.sql.run`UPDATE cards SET overtime = max(overtime - ${minutes}, 0) WHERE id = ${card}`
+    stopTimer(card, start, db)
+  }
+}

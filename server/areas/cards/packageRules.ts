@@ -1,0 +1,81 @@
+import * as addGroupCount from '#store/addGroupCount.ts'
+import * as addGroupDuration from '#store/addGroupDuration.ts'
+import * as goodsCount from '#store/goodsCount.ts'
+import * as goodsTiming from '#store/goodsTiming.ts'
+import type { Id } from '#store/operation.ts'
+import { formatAmount } from '#shared/amount.ts'
+import { changeRow, dropRows, putIn, rowsIn } from '../../checkout/carts.ts'
+import { whole } from '../../kit/input.ts'
+import { servePlain } from '../../http/plainRecords.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { serve, type Context } from '../../http/serve.ts'
+import { offerOf, pricePackages, type ChosenPackage, type PackageScene, type PricedPackage } from './packages.ts'
+
+servePlain({
+  kind: 'countPackage',
+  list: goodsCount.getData, all: goodsCount.getAllData, read: goodsCount.getItem, save: goodsCount.setData, remove: [goodsCount.delData, goodsCount.delAll],
+  search: ['grp_name'],
+  filters: { mode: 'grp_status', grp_property: 'grp_property' },
+  on: ['grp_status', '1'],
+  pictures: { grp_coverImage: 'coverImage' },
+  blank: { grp_status: '1', grp_property: 0, rechargeDetail: [] },
+  needs: { grp_name: '请填写套餐名称' },
+  numbers: ['grp_packagePrice'],
+  take: ({ recPackageInfo, specNewsData, ...fields }) => ({ ...fields, ...recPackageInfo, ...(specNewsData && { rechargeDetail: specNewsData }) }),
+})
+
+servePlain({
+  kind: 'timePackage',
+  list: goodsTiming.getListData, all: goodsTiming.getAllData, read: goodsTiming.getItemData, save: goodsTiming.setData, remove: goodsTiming.deleteAll,
+  search: ['gtg_name'],
+  filters: { groupStatus: 'gtg_status' },
+  on: ['gtg_status', '1'],
+  pictures: { gtg_cover_image: 'coverImage' },
+  blank: { gtg_status: '1', detail: [] },
+  needs: { gtg_name: '请填写套餐名称' },
+  numbers: ['gtg_selling_price'],
+  take: ({ detailData, ...fields }) => ({ ...fields, ...(detailData && { detail: detailData }) }),
+})
+
+const rowsOf = (scene: PackageScene, member: unknown, context: Context) => rowsIn<ChosenPackage>({ scene, member: context.ledger.member(member).id }, context)
+
+function read(scene: PackageScene, member: unknown, context: Context) {
+  const rows = pricePackages(scene, rowsOf(scene, member, context), context)
+  const sum = (field: 'total' | 'amount') => formatAmount(rows.reduce((total, row) => total + row[field], 0))
+  return { rows, totalAmount: sum('total'), total: sum('amount') }
+}
+
+const common = ({ id, member, offer, name }: PricedPackage) => ({ id, member_id: member, package_id: offer.id, package_name: name })
+
+serve(addGroupCount.getListData, ({ mId }, context) => {
+  const { rows, totalAmount, total } = read('addGroupCount', mId, context)
+  const shown = rows.map((row) => ({
+    ...common(row), mrc_packageName: row.name, cpb_quantity: row.sets, rechargePackage: row.offer as any, rechargeCount: row.offer.rechargeDetail ?? [],
+  }))
+  return { goodsData: shown, totalAmount, totalCount: total }
+})
+
+serve(addGroupDuration.getListData, ({ mId }, context) => {
+  const { rows, totalAmount, total } = read('addGroupDuration', mId, context)
+  const shown = rows.map((row) => ({ ...common(row), tpb_quantity: row.sets, rechargePackage: row.offer as any, rechargeCount: row.offer.detail ?? [] }))
+  return { goodsData: shown, totalAmount, totalTimeCount: total }
+})
+
+/** The quantity is the new number of sets, also of a package that is in the cart already. */
+const put = (scene: PackageScene) => ({ packageId, member_id, quantity }: { packageId: Id; member_id: Id; quantity: number }, context: Context) => {
+  const offer = offerOf(scene, whole(packageId), context) ?? refuse('该套餐已停售')
+  const chosen = { package: offer.id, sets: whole(quantity) || refuse('购买数量不得小于1') }
+  const row = rowsOf(scene, member_id, context).find(({ data }) => data.package === offer.id)
+  if (row) changeRow(row.id, chosen, context)
+  else putIn({ scene, member: whole(member_id) }, chosen, context)
+}
+serve(addGroupCount.addShoppingCart, put('addGroupCount'))
+serve(addGroupDuration.addShoppingCart, put('addGroupDuration'))
+
+serve(addGroupCount.delList, ({ mId, id }, context) => {
+  dropRows(rowsOf('addGroupCount', mId, context).filter(({ data }) => data.package === whole(id)).map((row) => row.id), context.db)
+})
+
+serve(addGroupDuration.delList, ({ mId, shoppingCarId }, context) => {
+  dropRows(rowsOf('addGroupDuration', mId, context).filter(({ id }) => id === whole(shoppingCarId)).map(({ id }) => id), context.db)
+})

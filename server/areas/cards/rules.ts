@@ -1,0 +1,100 @@
+import * as deductCount from '#store/deductCount.ts'
+import * as deductDuration from '#store/deductDuration.ts'
+import type { CardChange } from '../../ledger/booking.ts'
+import { text, whole } from '../../kit/input.ts'
+import type { LedgerMember } from '../../ledger/ledger.ts'
+import { printable } from '../../checkout/receipt.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { serve, type Context } from '../../http/serve.ts'
+import { usableMember } from '../members/members.ts'
+import { cardName, cardsOf, cardWith, overLimit, rowsWithCards, whyNotUsable, type Card } from './useCards.ts'
+import { minutesUsed, takeMinutes } from './overtime.ts'
+
+// Using up what a member has paid for: uses by hand or by the card's code, minutes by hand or by the clock.
+
+const countShown = (card: Card): deductCount.CountCard & { mark_code: string } => ({
+  id: card.id, mrc_goodsName: card.name, mrc_speName: card.specification_name, mrc_count: card.remaining, mrc_endTime: card.ends,
+  mrc_limitTime: card.limit_period, mrc_limitCount: card.limit_count, mark_code: card.code,
+})
+
+serve(deductCount.getListData, ({ mId, type }, context) =>
+  cardsOf(context.ledger.member(mId).id, 'count', context)
+    // A member's own page shows her the uses that she has lost, too.
+    .filter(({ ends }) => type !== 'manage' || ends > context.now)
+    .map(countShown))
+
+/** Books what could be taken from the member's cards, and tells why the rest could not. */
+function useUp(kind: string, member: LedgerMember, taken: (CardChange[] | string)[], { print, context }: { print: unknown; context: Context }) {
+  const cards = taken.flatMap((each) => typeof each === 'string' ? [] : each)
+  const bill = cards.length ? context.ledger.book({ kind, member, cards }).id : 0
+  return { errorArray: taken.filter((each) => typeof each === 'string'), ...(bill && print !== false ? printable(context, bill) : {}) }
+}
+
+const changed = (card: Card) => `${cardName(card)}的余量已变为${card.remaining}，请重新读卡核对`
+
+serve(deductCount.addinvoice, ({ mId, deductCountList, printInvoiceStatus }, context) => {
+  const member = usableMember(context, mId)
+  const rows = rowsWithCards<deductCount.CountCard>(deductCountList, 'count', member, context).filter(({ row }) => whole(row.mrc_deductcount))
+  if (!rows.length) refuse('请选择扣除次数')
+  const taken = rows.map(({ row, card }) => {
+    if (whole(row.mrc_count) !== card.remaining) return changed(card)
+    const uses = whole(row.mrc_deductcount)
+    const reason = whyNotUsable(card, uses, context)
+    return reason ? `${cardName(card)}${reason}` : [{ card: card.id, amount: -uses }]
+  })
+  return useUp('deductCount', member, taken, { print: printInvoiceStatus, context })
+})
+
+serve(deductCount.getLimitCount, ({ record_id, currentCount }, context) => {
+  const card = cardWith('id', whole(record_id), 'count', context) ?? refuse('次卡不存在')
+  const msg = overLimit(card, whole(currentCount), context)
+  return msg ? { status: 1, msg } : {}
+})
+
+function cardToCheckOff(code: unknown, uses: number, context: Context) {
+  const card = cardWith('code', text(code, 50), 'count', context) ?? refuse('没有这个核销码的次卡')
+  const member = usableMember(context, card.member)
+  const reason = card.remaining ? whyNotUsable(card, uses, context) : '已用完'
+  return reason ? refuse(`${cardName(card)}${reason}`) : { card, member }
+}
+
+serve(deductCount.getCheckCountCard, ({ mark_code }, context) => countShown(cardToCheckOff(mark_code, 0, context).card))
+
+serve(deductCount.timecardcheck, ({ mark_code, deductcount }, context) => {
+  const uses = whole(deductcount) || refuse('请填写扣除次数')
+  const { card, member } = cardToCheckOff(mark_code, uses, context)
+  context.ledger.book({ kind: 'deductCount', member, cards: [{ card: card.id, amount: -uses, note: '凭码核销' }] })
+})
+
+const timeShown = (card: Card): deductDuration.TimeCard => ({
+  id: card.id, mtr_goods_name: card.name, mtr_spe_name: card.specification_name, mtr_duration: card.remaining, mtr_end_time: card.ends,
+  mtr_selling_price: card.price / 100, mtr_deduct_duration: minutesUsed(card), mrt_start_counting: card.timer_start, mrt_end_counting: card.timer_end,
+})
+
+serve(deductDuration.getListData, ({ mId }, context) => cardsOf(context.ledger.member(mId).id, 'minute', context).map(timeShown))
+
+serve(deductDuration.putnumber, ({ id, mrt_end_counting }, context) => {
+  const { db, now } = context
+  const card = cardWith('id', whole(id), 'minute', context) ?? refuse('时卡不存在')
+  if (text(mrt_end_counting)) {
+    if (!card.timer_start) refuse('该时卡还没有开始计时')
+    db.sql.run`UPDATE cards SET timer_end = ${now} WHERE id = ${card.id} AND timer_end = 0`
+  } else {
+    usableMember(context, card.member)
+    if (card.timer_end) refuse('上次计时还没有扣时')
+    if (card.ends <= now || !card.remaining) refuse(card.remaining ? '该时卡已过期' : '该时卡的时长已用完')
+    db.sql.run`UPDATE cards SET timer_start = ${now} WHERE id = ${card.id} AND timer_start = 0`
+  }
+})
+
+serve(deductDuration.addinvoice, ({ mId, deductTimeList, printInvoiceStatus }, context) => {
+  const member = usableMember(context, mId)
+  const rows = rowsWithCards<deductDuration.TimeCard>(deductTimeList, 'minute', member, context).filter(({ row }) => whole(row.mtr_deduct_duration))
+  if (!rows.length) refuse('请填写扣除时间')
+  const taken = rows.map(({ row, card }) => {
+    if (whole(row.mtr_duration) !== card.remaining) return changed(card)
+    // A session may outlast its card.
+    return card.ends <= (card.timer_start || context.now) ? `${cardName(card)}已过期` : takeMinutes(card, row, context)
+  })
+  return useUp('deductDuration', member, taken, { print: printInvoiceStatus, context })
+})

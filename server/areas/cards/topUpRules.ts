@@ -1,0 +1,54 @@
+import * as addCount from '#store/addCount.ts'
+import * as addDuration from '#store/addDuration.ts'
+import type { Id, Operation } from '#store/operation.ts'
+import { changeRow, dropRows, findRows, putIn, rowsIn } from '../../checkout/carts.ts'
+import { ids, records } from '../../kit/input.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { serve } from '../../http/serve.ts'
+import { articleOf, isOnSale } from '../goods/goods.ts'
+import { countShown, countWanted, priceTopUps, timeShown, timeWanted, type PricedTopUp, type TopUp } from './topUps.ts'
+
+interface Pages<Line> {
+  scene: string
+  /** The lines as their page sends and shows them. */
+  wanted: (line: Line) => TopUp
+  shown: (line: PricedTopUp) => Line
+  operations: {
+    getListData: Operation<{ mId: Id }, Line[]>
+    addShoppingCart: Operation<{ mId: Id; goodsData: Line[] }, any>
+    putnumber: Operation<{ shoppingCartProductInfo: Line }, any>
+    delList: Operation<{ type: Id; id: Id }, any>
+  }
+}
+
+function serveCart<Line extends { id?: Id }>({ scene, wanted, shown, operations }: Pages<Line>) {
+  serve(operations.getListData, ({ mId }, context) =>
+    priceTopUps(rowsIn({ scene, member: context.ledger.member(mId).id }, context), context).map(shown))
+
+  serve(operations.addShoppingCart, ({ mId, goodsData }, context) => {
+    const { db, store, ledger } = context
+    const member = ledger.member(mId).id
+    const lines = records<Line>(goodsData).map(wanted)
+    for (const line of lines) {
+      const { name } = articleOf(db, store, line.goods, line.specification) ?? refuse('商品不存在，或没有选择规格')
+      if (!isOnSale(db, line.goods)) refuse(`${name}已下架`)
+      putIn({ scene, member }, line, context)
+    }
+    return lines.length || refuse('请选择商品')
+  })
+
+  serve(operations.putnumber, ({ shoppingCartProductInfo: line }, context) => {
+    const [row] = findRows<TopUp>(scene, ids(line), context)
+    if (!row) refuse('该商品已不在购物车中')
+    const { goods, specification } = row.data
+    changeRow(row.id, { ...wanted(line), goods, specification }, context)
+    return 1
+  })
+
+  serve(operations.delList, ({ id }, context) => {
+    dropRows(findRows(scene, ids(id), context).map((row) => row.id), context.db)
+  })
+}
+
+serveCart({ scene: 'addCount', wanted: countWanted, shown: countShown, operations: addCount })
+serveCart({ scene: 'addDuration', wanted: timeWanted, shown: timeShown, operations: addDuration })

@@ -1,0 +1,108 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { Line, StockChange } from '../../ledger/booking.ts'
+import { idsOf, rowsToPay, totalOf, type CartRow } from '../../checkout/carts.ts'
+import type { LedgerMember } from '../../ledger/ledger.ts'
+import type { Fields } from '../../kit/records.ts'
+import { reservedStock } from '../../checkout/holds.ts'
+import type { Sold } from '../../checkout/scenes.ts'
+import { refuse } from '../../kit/refuse.ts'
+import type { Context } from '../../http/serve.ts'
+import { setting } from '../../kit/settings.ts'
+import { articleOf, priceFor, stockOf, type Article } from '../goods/goods.ts'
+
+/** Goods in the cart. What they cost follows the goods and the member, unless the cashier has set a price. */
+export interface Chosen {
+  goods: number
+  specification: number
+  quantity: number
+  price?: number
+}
+
+export interface Priced extends Article {
+  id: number
+  quantity: number
+  /** Of one, for this customer. */
+  charged: number
+  total: number
+}
+
+/** The rows of one customer as they stand on her bill. Goods that were deleted meanwhile are left out. */
+export function priceRows(rows: CartRow<Chosen>[], { db, store }: Context): Priced[] {
+  const level = db.sql.get`SELECT level FROM members WHERE id = ${rows[0]?.member ?? 0}`?.level
+  return rows.flatMap(({ id, data: { goods, specification, quantity, price } }) => {
+    const article = articleOf(db, store, goods, specification)
+    const charged = price ?? (article ? priceFor(article, level) : 0)
+    return article ? [{ ...article, id, quantity, charged, total: formatAmount(charged * quantity) }] : []
+  })
+}
+
+/** A package is billed by its parts, which share its price in proportion to their own. */
+function linesOf(row: Priced, { db, store }: Context): Line[] {
+  const { goods, specification, name, specificationName, code, quantity, price: listPrice, charged: price, cost, total, parts } = row
+  if (!parts.length) return [{ goods, specification, name, specificationName, code, quantity, listPrice, price, cost, total }]
+  // Parts that cost nothing alone have a price in a package.
+  const worth = parts.map(({ gpd_goodsPrice, gpd_goodsNumber }) => formatAmount(gpd_goodsPrice) * Number(gpd_goodsNumber) || 1e-6)
+  const whole = worth.reduce((sum, each) => sum + each, 0)
+  let [counted, billed] = [0, 0]
+  return parts.map((part, index) => {
+    counted += worth[index]!
+    const share = formatAmount(total * counted / whole - billed)
+    billed = formatAmount(billed + share)
+    const number = Number(part.gpd_goodsNumber)
+    return {
+      goods: Number(part.goods_id), specification: Number(part.specification_id) || 0, name: part.gpd_goodsName,
+      specificationName: part.specificationName, code: part.gpd_goodsBarcode, quantity: formatAmount(quantity * number),
+      listPrice: formatAmount(part.gpd_goodsPrice), price, cost: articleOf(db, store, part.goods_id, part.specification_id)?.cost, total: share,
+      package: { id: goods, name, price: listPrice, quantity: number },
+    }
+  })
+}
+
+/** What leaves the shelf. Services are on none, and packages are made of their parts. */
+function piecesOf(rows: Priced[], { db, store }: Context) {
+  const depot = Number(setting(db, store, 'erp_erp_defaultDepot')) || 0
+  const pieces = new Map<string, Required<StockChange> & { name: string }>()
+  const take = (goods: unknown, specification: unknown, names: (string | undefined)[], quantity: number) => {
+    const piece = { goods: Number(goods), specification: Number(specification) || 0, depot, name: names.filter(Boolean).join(' ') }
+    const key = `${piece.goods} ${piece.specification}`
+    pieces.set(key, { ...piece, amount: formatAmount((pieces.get(key)?.amount ?? 0) - quantity) })
+  }
+  for (const { goods, specification, name, specificationName, kind, parts, quantity } of rows) {
+    if (kind === 1) take(goods, specification, [name, specificationName], quantity)
+    for (const { goods_id, specification_id, gpd_goodsName, specificationName: size, gpd_goodsNumber } of parts) {
+      take(goods_id, specification_id, [gpd_goodsName, size], quantity * Number(gpd_goodsNumber))
+    }
+  }
+  return pieces
+}
+
+/** Refuses what the shelf doesn't hold, or holds for a customer who is just paying at another till. */
+export function checkStock(rows: Priced[], context: Context) {
+  const reserved = reservedStock(context)
+  for (const { goods, specification, depot, name, amount } of piecesOf(rows, context).values()) {
+    const left = stockOf(context.db, context.store, goods, specification, depot)
+    if (left + amount < 0) refuse(`${name}库存不足，只剩${left}`)
+    const others = reserved.filter((other) => other.goods === goods && other.specification === specification && other.depot === depot)
+    if (formatAmount(others.reduce((rest, other) => rest + other.amount, left + amount)) < 0) refuse(`${name}只剩${left}，另一位顾客正在付款`)
+  }
+}
+
+export function consumeSale({ goodsData }: Fields, context: Context, member?: LedgerMember): Sold {
+  const rows = rowsToPay<Chosen>('consume', goodsData, member, context)
+  const priced = priceRows(rows, context)
+  if (priced.length < rows.length) refuse('购物车中有商品已被删除，请刷新后重新结账')
+  checkStock(priced, context)
+  return {
+    due: totalOf(priced),
+    lines: priced.flatMap((row) => linesOf(row, context)),
+    stock: [...piecesOf(priced, context).values()],
+    rows: idsOf(rows),
+  }
+}
+
+/** A held order lasts until everything in it is billed. */
+export function endHeldOrder({ consumehangup_id }: Fields, { db, store }: Context) {
+  const held = Number(consumehangup_id) || 0
+  db.sql.run`DELETE FROM records WHERE id = ${held} AND kind = 'heldOrder' AND store = ${store}
+    AND NOT EXISTS (SELECT 1 FROM cart_rows WHERE held_order = ${held})`
+}

@@ -1,0 +1,134 @@
+import * as commonConsume from '#store/commonConsume.ts'
+import type { Id } from '#store/operation.ts'
+import { formatAmount } from '#shared/amount.ts'
+import { changeRow, dropRows, findRows, idsOf, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
+import { amount, ids, list, text, whole } from '../../kit/input.ts'
+import { paged } from '../../kit/lists.ts'
+import { addRecord, changeRecord, findRecord, recordsOf, type Stored } from '../../kit/records.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { reply, serve, type Context } from '../../http/serve.ts'
+import { billStamp } from '../../kit/times.ts'
+import { articleOf, articleWithCode, isOnSale } from '../goods/goods.ts'
+import { checkStock, priceRows, type Chosen, type Priced } from './consume.ts'
+
+const scene = 'consume'
+
+const heldOrder = (id: unknown, { db, store }: Context) => findRecord(db, 'heldOrder', whole(id), store) || refuse('该挂单已结账或已删除')
+
+/** The cart that a page names. A held order's member is the one it was held for. */
+function cartNamed({ consumehangup_id, member_id }: Partial<commonConsume.CartKey>, context: Context): Cart {
+  const held = whole(consumehangup_id)
+  if (held) return { scene, member: heldOrder(held, context).member_id, held }
+  const member = whole(member_id)
+  return { scene, member: member && context.ledger.member(member).id }
+}
+
+const shown = ({ id, goods, name, specification, specificationName, kind, price, charged, quantity, total }: Priced): commonConsume.CartRow => ({
+  id, goods_id: goods, chud_goo_name: name, chud_specificationId: specification, chud_specificationName: specificationName, chud_goodsOrService: kind,
+  chud_goo_price: price, chud_selling_price: charged, chud_consumeNumber: quantity, chud_totalPrice: total,
+})
+
+const contents = (cart: Cart, context: Context) => priceRows(rowsIn(cart, context), context).map(shown)
+
+serve(commonConsume.getShoppingCartList, (key, context) => contents(cartNamed(key, context), context))
+
+serve(commonConsume.addShoppingCart, (change, context) => {
+  if (change.number_type === 'update') return changeChosen(change, context)
+  const { goods, specification, name } = articleWanted(change, context)
+  if (!isOnSale(context.db, goods)) refuse(`${name}已下架`)
+  checkRow(put({ goods, specification, quantity: quantityOf(change.chud_consumeNumber ?? 1) }, cartNamed(change, context), context), context)
+})
+
+function articleWanted({ bar_code, goods_id, chud_specificationId }: commonConsume.CartChange, { db, store }: Context) {
+  if (bar_code === undefined) return articleOf(db, store, whole(goods_id), whole(chud_specificationId)) ?? refuse('商品不存在，或没有选择规格')
+  const code = text(bar_code, 50) || refuse('请输入条码')
+  return articleWithCode(db, store, code) ?? refuse('没有这个条码的商品')
+}
+
+const quantityOf = (value: unknown) => amount(value) / 100 || refuse('数量必须大于0，不要的商品请删除')
+
+/** The same goods make one row. */
+function put(chosen: Chosen, cart: Cart, context: Context) {
+  const same = rowsIn<Chosen>(cart, context).find(({ data }) => data.goods === chosen.goods && data.specification === chosen.specification)
+  if (!same) return putIn(cart, chosen, context)
+  changeRow(same.id, { ...same.data, ...chosen, quantity: formatAmount(same.data.quantity + chosen.quantity) }, context)
+  return same.id
+}
+
+const checkRow = (id: number, context: Context) => checkStock(priceRows(findRows(scene, [id], context), context), context)
+
+function changeChosen({ buffer_id, chud_consumeNumber, chud_selling_price }: commonConsume.CartChange, context: Context) {
+  const [row] = findRows<Chosen>(scene, ids(buffer_id), context)
+  if (!row) refuse('该商品已不在购物车中')
+  const before = row.data.quantity
+  if (chud_selling_price !== undefined) {
+    const price = amount(chud_selling_price) / 100
+    const [usual] = priceRows([{ ...row, data: { ...row.data, price: undefined } }], context)
+    // The page sends the price along with every change. One that the goods have anyway goes on following the member.
+    row.data.price = usual && [usual.price, usual.charged].includes(price) ? undefined : price
+  }
+  if (chud_consumeNumber !== undefined) row.data.quantity = quantityOf(chud_consumeNumber)
+  changeRow(row.id, row.data, context)
+  if (row.data.quantity > before) checkRow(row.id, context)
+}
+
+serve(commonConsume.delData, (wanted, context) => {
+  const { buff_id, ...cart } = wanted as Partial<commonConsume.CartKey & { buff_id: Id }>
+  const rows = buff_id === undefined ? rowsIn(cartNamed(cart, context), context) : findRows(scene, ids(buff_id), context)
+  return reply(200, String(dropRows(idsOf(rows), context.db)))
+})
+
+/** What was chosen before the member was read is hers. */
+serve(commonConsume.setShoppingCartList, ({ consumehangup_id, member_id }, context) => {
+  const id = whole(member_id)
+  const member = id ? context.ledger.member(id) : undefined
+  const held = whole(consumehangup_id)
+  if (held) {
+    const order = heldOrder(held, context)
+    moveRows(rowsIn({ scene, member: 0, held }, context), { scene, member: id, held }, context)
+    changeRecord(context.db, 'heldOrder', { id: order.id, ...holderOf(member) })
+  } else if (member) {
+    const guests = rowsIn<Chosen>({ scene, member: 0 }, context)
+    dropRows(idsOf(guests), context.db)
+    for (const { data } of guests) put(data, { scene, member: id }, context)
+  }
+})
+
+const holderOf = (member?: { id: number; name: string; card: string }) =>
+  ({ member_id: member?.id ?? 0, chu_memberName: member?.name || '非会员', chu_memberCardNum: member?.card ?? '' })
+
+serve(commonConsume.addhang, ({ member_id, chu_hangUpNote, buffer_data }, context) => {
+  const { db, store, now, ledger } = context
+  const rows = findRows(scene, list(buffer_data).flatMap(ids), context)
+  if (!rows.length) refuse('没有可以挂单的商品')
+  // An order that was taken up goes back under its number.
+  const held = rows[0]!.held || addRecord(db, 'heldOrder', {}, { store, now })
+  const order = findRecord(db, 'heldOrder', held)!
+  const member = whole(member_id) ? ledger.member(member_id) : undefined
+  changeRecord(db, 'heldOrder', {
+    id: held, ...holderOf(member),
+    chu_hangUpCode: order.chu_hangUpCode ?? `GD${billStamp(now)}${String(held % 10_000).padStart(4, '0')}`,
+    chu_hangUpNote: text(chu_hangUpNote, 500) || (order.chu_hangUpNote ?? ''),
+  })
+  moveRows(rows, { scene, member: member?.id ?? 0, held }, context)
+  return rows.length
+})
+
+serve(commonConsume.getHangUpList, (query, context) => {
+  const [member, note] = [whole(query.member_id), text(query.remarks, 50)]
+  const orders = recordsOf(context.db, 'heldOrder', context.store)
+    .filter(({ member_id, chu_hangUpNote }) => (!member || member_id === member) && chu_hangUpNote.includes(note))
+  return paged(orders.toReversed(), query, (order) =>
+    ({ ...order as Stored & commonConsume.HeldOrder, detail: contents({ scene, member: 0, held: order.id }, context) }))
+})
+
+serve(commonConsume.delhang, ({ id }, context) => {
+  const order = heldOrder(id, context)
+  dropRows(idsOf(rowsIn({ scene, member: 0, held: order.id }, context)), context.db)
+  context.db.sql.run`DELETE FROM records WHERE id = ${order.id}`
+})
+
+serve(commonConsume.getPackage, ({ goods_id }, { db, store }) => {
+  const goods = findRecord(db, 'goods', whole(goods_id), store) || refuse('套餐不存在')
+  return goods.goodsPackageDetail ?? []
+})

@@ -1,0 +1,18 @@
+import { typeItem, type Coupon, type IssuedCoupon } from '#store/qvCoupon.ts'
+import type { Database, Row } from '../../kit/database.ts'
+import { findRecord } from '../../kit/records.ts'
+
+/** A coupon that was given out, as the pages about it read it. Unless used, it has expired (4) at its end. */
+export function heldCoupon(db: Database, row: Row, now: number): Omit<IssuedCoupon, 'member'> {
+  const coupon = findRecord(db, 'coupon', row.coupon) as unknown as Coupon
+  return {
+    cmd_verificationCode: row.code,
+    cmd_status: row.state < 3 && row.ends <= now ? 4 : row.state,
+    cmd_memberreceivetime: row.received,
+    cmd_memberusetime: row.used,
+    cmd_activityendtime: row.ends,
+    cmd_type_name: typeItem[Number(coupon?.cou_type)] ?? row.name,
+    created_at: row.created,
+    coupon,
+  }
+}

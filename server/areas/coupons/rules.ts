@@ -1,0 +1,38 @@
+import * as qvCoupon from '#store/qvCoupon.ts'
+import { list, text, whole } from '../../kit/input.ts'
+import { pageOfRows } from '../../kit/lists.ts'
+import { servePlain } from '../../http/plainRecords.ts'
+import { serve } from '../../http/serve.ts'
+import { memberCard } from '../members/members.ts'
+import { isFound } from '../members/memberSearch.ts'
+import { heldCoupon } from './coupons.ts'
+
+servePlain({
+  kind: 'coupon',
+  list: qvCoupon.getList, read: qvCoupon.getItemData, save: qvCoupon.addData, remove: qvCoupon.delData,
+  search: ['cou_title'],
+  filters: { type: 'cou_type', property: 'cou_couponProperty', status: 'cou_status' },
+  order: 'cou_sort',
+  pictures: { cou_logo: 'logoImage' },
+  blank: { cou_sort: 0, cou_status: 1 },
+  needs: { cou_title: '请填写优惠券名称' },
+  numbers: ['cou_sort', 'cou_rebate', 'cou_fill', 'cou_minus', 'cou_give_integral', 'cou_give_balance'],
+})
+
+serve(qvCoupon.couponCheckList, (filter, { db, now }) => {
+  const states = list(filter.status).map(whole)
+  const member = whole(filter.currentMemberId)
+  const found = isFound('member', filter.text)
+  const { rows, page } = pageOfRows(db, { from: 'held_coupons', order: 'created DESC, id DESC' }, [
+    states.length && ['iif(state < 3 AND ends <= ?, 4, state) IN (SELECT value FROM json_each(?))', now, JSON.stringify(states)],
+    member && ['member = ?', member],
+    found && [`(instr(code, ?) OR ${found[0]})`, text(filter.text, 50), ...found.slice(1)],
+  ], filter)
+  return {
+    list: rows.map((row) => {
+      const holder = db.sql.get`SELECT * FROM members WHERE id = ${row.member}`
+      return { ...heldCoupon(db, row, now), member: holder && memberCard(db, holder) }
+    }),
+    page,
+  }
+})

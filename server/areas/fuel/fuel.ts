@@ -1,0 +1,50 @@
+import { formatAmount } from '#shared/amount.ts'
+import { priceFuel } from '#shared/fuel.ts'
+import type { OilPrice } from '#store/serviceOilconsume.ts'
+import { whole } from '../../kit/input.ts'
+import type { LedgerMember } from '../../ledger/ledger.ts'
+import { changeRecord, findRecord, recordsOf, type Fields, type Stored } from '../../kit/records.ts'
+import type { Sold } from '../../checkout/scenes.ts'
+import { refuse } from '../../kit/refuse.ts'
+import type { Context } from '../../http/serve.ts'
+
+export const gunWith = (id: unknown, { db, store }: Context) => findRecord(db, 'oilGun', whole(id), store) || refuse('油枪不存在')
+
+/** What a gun's fuel costs a guest (0), a member (1) or a special vehicle (2). A product may have prices of its own for the latter two. */
+export function fuelPrice(gun: Stored, member: number, { db, store }: Context): OilPrice & { oilProduct: Stored } {
+  const oilProduct = findRecord(db, 'oilProduct', gun.oil_id) ?? refuse('该油枪没有设置油品')
+  const { owk_price, memberPrice, vehiclePrice } = oilProduct
+  const plate = member ? db.sql.get`SELECT data ->> 'mem_license_plate' plate FROM members WHERE id = ${member}`?.plate : undefined
+  const isSpecial = Boolean(plate) && recordsOf(db, 'oilVehicle', store).some((vehicle) => vehicle.plate === plate)
+  const own = isSpecial ? vehiclePrice ?? memberPrice : member ? memberPrice : undefined
+  return {
+    oilProduct: oilProduct as Stored & { op_name: string }, owk_price, consumeClass: isSpecial ? 2 : member ? 1 : 0,
+    nowPriceTpe: 1, sellingPrice: owk_price, pointRebate: 0, ...own,
+  }
+}
+
+/** The pump's amount is the one that was entered for the gun. */
+export function fuelSale({ hiddenOilGun, handleMoneyCount }: Fields, context: Context, member?: LedgerMember): Sold {
+  const gun = gunWith(hiddenOilGun, context)
+  const pumped = formatAmount(gun.og_currentMoney)
+  if (!pumped || pumped !== formatAmount(handleMoneyCount)) refuse('机显金额已变化，请重新计价')
+  const price = fuelPrice(gun, member?.id ?? 0, context)
+  if (!formatAmount(price.owk_price)) refuse('这种油品还没有统一售价')
+  const { uniform, litres, discount, payable, points } = priceFuel(pumped, price)
+  return {
+    due: payable,
+    once: `gun ${gun.id}`,
+    points: [{ amount: points, note: '加油赠送' }],
+    lines: [{
+      goods: price.oilProduct.id, name: price.oilProduct.op_name, specificationName: gun.og_name, quantity: litres,
+      listPrice: uniform, price: formatAmount(payable / litres), total: payable, note: `机显${pumped}，优惠${discount}`,
+    }],
+  }
+}
+
+/** The next customer begins at nothing, unless her amount has been entered already. */
+export function releaseGun({ hiddenOilGun, handleMoneyCount }: Fields, { db }: Context) {
+  const gun = findRecord(db, 'oilGun', hiddenOilGun)
+  if (!gun || formatAmount(gun.og_currentMoney) !== formatAmount(handleMoneyCount)) return
+  changeRecord(db, 'oilGun', { id: gun.id, og_currentMoney: 0, og_currentStatus: 0 })
+}

@@ -1,0 +1,21 @@
+import * as serviceOilconsume from '#store/serviceOilconsume.ts'
+import { whole } from '../../kit/input.ts'
+import { servePlain } from '../../http/plainRecords.ts'
+import { serve } from '../../http/serve.ts'
+import { fuelPrice, gunWith } from './fuel.ts'
+
+servePlain({
+  kind: 'oilGun',
+  all: serviceOilconsume.getOilGun, save: serviceOilconsume.setData,
+  ownByStore: true,
+  search: ['og_name'],
+  order: 'og_sort',
+  blank: { og_sort: 0, og_currentMoney: 0, og_currentStatus: 0 },
+  needs: { og_name: '请填写油枪名称' },
+  numbers: ['og_currentMoney'],
+})
+
+serve(serviceOilconsume.getGundata, ({ id, member_id }, context) => {
+  const member = whole(member_id)
+  return fuelPrice(gunWith(id, context), member && context.ledger.member(member).id, context)
+})

@@ -1,0 +1,70 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { Booking } from '../../ledger/booking.ts'
+import type { Database } from '../../kit/database.ts'
+import type { Ledger } from '../../ledger/ledger.ts'
+import { findRecord, recordsOf, type Stored } from '../../kit/records.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { setting } from '../../kit/settings.ts'
+import { never } from '../../kit/times.ts'
+import { endOf, giftsOf } from '../cards/gifts.ts'
+
+/** Only levels that are sold end; their kinds of validity are numbered in an order of their own. */
+function endOfLevel(level: Stored, now: number) {
+  const { mcl_level_name, mcl_time_type, mcl_start_time, mcl_end_time } = level
+  const ends = isSold(level) ? endOf({ 2: 3, 3: 2 }[Number(mcl_time_type)], mcl_start_time, mcl_end_time, now) : never
+  return ends > now ? ends : refuse(`${mcl_level_name}的有效期已过，请选择其他级别`)
+}
+
+/** The level of a new card, and when that ends. */
+export function levelWith(db: Database, id: unknown, now: number) {
+  const level = findRecord(db, 'memberLevel', id)
+  return level && { id: level.id, ends: endOfLevel(level, now) }
+}
+
+/** What a member gets for reaching a level. */
+export function giftsOfLevel(db: Database, level: Stored, now: number) {
+  const note = `升级为${level.mcl_level_name}`
+  return {
+    money: [{ amount: formatAmount(level.mcl_gift_money), source: '升级奖励', note }],
+    points: [{ amount: formatAmount(level.mcl_gift_point), source: '升级奖励', note }],
+    ...giftsOf(db, level, now),
+  } satisfies Partial<Booking>
+}
+
+const isSold = (level: Stored | undefined) => level?.mcl_type === 'pay'
+
+interface Desk {
+  db: Database
+  store: number
+  ledger: Pick<Ledger, 'member' | 'book'>
+  now: number
+}
+
+/** Puts a member on a level, whose validity begins now. Between levels that never end, her card keeps the end that it was given. */
+export function setLevel({ db, now }: Desk, member: number, level: Stored) {
+  const before = db.sql.get`SELECT level, ends FROM members WHERE id = ${member}`!
+  const ends = isSold(level) || isSold(findRecord(db, 'memberLevel', before.level)) ? endOfLevel(level, now) : before.ends!
+  db.sql.run`UPDATE members SET level = ${level.id}, ends = ${ends} WHERE id = ${member}`
+}
+
+/** Lets a member rise to a level: she gets its gifts. */
+export function promote(desk: Desk, member: number, level: Stored) {
+  setLevel(desk, member, level)
+  const { db, ledger, now } = desk
+  ledger.book({
+    kind: 'memberUpgrade', member: ledger.member(member), note: `升级为${level.mcl_level_name}`, data: { level: level.id }, ...giftsOfLevel(db, level, now),
+  })
+}
+
+/** Where the store wants it, members rise to the level that their growth has reached; who has bought a level keeps it. */
+export function riseByGrowth(desk: Desk, member: number) {
+  const { db, store } = desk
+  if (setting(db, store, 'member_level_upgradeStatus') !== '1') return
+  const found = db.sql.get`SELECT level, growth / 100.0 growth FROM members WHERE id = ${member} AND status <> 0`
+  if (!found) return
+  const { level, growth } = found
+  const needed = ({ mcl_grow_rate }: Stored) => formatAmount(mcl_grow_rate)
+  const ladder = recordsOf(db, 'memberLevel').filter((each) => !isSold(each)).toSorted((a, b) => needed(b) - needed(a))
+  const reached = ladder.findIndex((each) => needed(each) <= Number(growth))
+  if (ladder.findIndex(({ id }) => id === level) > reached && reached >= 0) promote(desk, member, ladder[reached]!)
+}

@@ -1,0 +1,148 @@
+import type { MemberCard, MemberFilter } from '#store/memberList.ts'
+import type { Database } from '../../kit/database.ts'
+import { text, whole } from '../../kit/input.ts'
+import { pageOfRows, type Condition } from '../../kit/lists.ts'
+import { picture } from '../../kit/pictures.ts'
+import { findRecord, type Fields } from '../../kit/records.ts'
+import { refuse } from '../../kit/refuse.ts'
+import type { Context } from '../../http/serve.ts'
+import { countFound, indexMember, searchedMembers, searchFor } from './memberSearch.ts'
+
+/** The fields of a member that have columns of their own. */
+const columns: Record<string, string> = {
+  mem_memberCardNum: 'card',
+  mem_memberMobile: 'phone',
+  mem_memberIdentityNum: 'identity',
+  mem_memberName: 'name',
+  mem_memberRealName: 'real_name',
+  mem_memberStatus: 'status',
+  membercardlevel_id: 'level',
+  mem_specifiedEndTime: 'ends',
+}
+
+/** What else is kept of her. Everything more that a page sends back follows from the books or from other records. */
+const particulars = [
+  'mem_memberSex', 'mem_memberBirthdayType', 'mem_memberBirthdayYear', 'mem_memberBirthdayMonth', 'mem_memberBirthdayDay', 'mem_memberWechat',
+  'mem_license_plate', 'mem_memberNote', 'mem_memberPicture', 'mem_memberDetailAddress', 'mem_specifiedStartTime',
+  'province', 'province_id', 'city', 'city_id', 'district', 'district_id',
+]
+
+const numeric = ['status', 'level', 'ends']
+const unique: Record<string, string> = { card: '卡号', phone: '手机号' }
+
+/** Writes the given fields of a member, a new one without an id, and leaves the others as they are. */
+export function saveMember(db: Database, id: number | undefined, fields: Fields, { store, now }: { store: number; now: number }) {
+  const { sql, prepare } = db
+  const values: Record<string, string | number | null> = {}
+  for (const [field, column] of Object.entries(columns)) {
+    if (!(field in fields)) continue
+    if (numeric.includes(column)) values[column] = Number(text(fields[field], 20)) || 0
+    else values[column] = text(fields[field], 50) || (column in unique || column === 'identity' ? null : '')
+  }
+  for (const column of Object.keys(unique)) if (values[column]) checkNumber(db, column, String(values[column]), id)
+
+  const known = id ? JSON.parse(String(sql.get`SELECT data FROM members WHERE id = ${id}`!.data)) : {}
+  const others = particulars.filter((field) => field in fields).map((field) => [field, text(fields[field])])
+  const row = { ...values, data: JSON.stringify({ ...known, ...Object.fromEntries(others) }), ...(!id && { store, created: now }) }
+  const names = Object.keys(row)
+  const { lastInsertRowid } = id
+    ? prepare(`UPDATE members SET ${names.map((name) => `${name} = ?`).join(', ')} WHERE id = ?`).run(...Object.values(row), id)
+    : prepare(`INSERT INTO members (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`).run(...Object.values(row))
+  const member = id ?? Number(lastInsertRowid)
+  indexMember(db, member)
+  return member
+}
+
+/** A member is read by her card or by her phone: either number leads to her alone. */
+function checkNumber({ sql }: Database, column: string, number: string, id = 0) {
+  const holder = sql.get`SELECT * FROM members WHERE (card = ${number} OR phone = ${number}) AND id <> ${id}`
+  if (!holder) return
+  const other = column === 'card' ? 'phone' : 'card'
+  const how = holder.status === 2 ? '，持有人在会员回收站中' : holder[column] === number ? '' : `，是其他会员的${unique[other]}`
+  refuse(`该${unique[column]}已被使用${how}`)
+}
+
+/** Leaves of a member what the books need. */
+export function eraseMember({ sql }: Database, id: number) {
+  sql.run`UPDATE members SET status = 0, card = NULL, phone = NULL, identity = NULL, name = '', real_name = '', data = '{}' WHERE id = ${id}`
+  sql.run`DELETE FROM member_pieces WHERE rowid = ${id}`
+  sql.run`DELETE FROM member_tags WHERE member = ${id}`
+  sql.run`DELETE FROM held_coupons WHERE member = ${id} AND state <> 3`
+  sql.run`DELETE FROM records WHERE kind = 'track' AND CAST(data ->> 'ptr_member_id' AS INTEGER) = ${id}`
+  sql.run`DELETE FROM records WHERE kind = 'filledForm' AND data ->> 'member' = ${id}`
+}
+
+/** A member as the pages know her. */
+export function memberCard(db: Database, row: Record<string, any>): MemberCard {
+  const { id, data, card, phone, identity, name, real_name, status, level, ends, created, money, points } = row
+  const others = JSON.parse(data)
+  const uses = db.sql.get`SELECT coalesce(sum(remaining), 0) count FROM cards WHERE member = ${id} AND unit = 'count' AND ends > unixepoch()`!
+  const coupons = db.sql.get`SELECT count(*) count FROM held_coupons WHERE member = ${id} AND state = 2 AND ends > unixepoch()`!
+  return {
+    ...others,
+    id,
+    mem_memberCardNum: card ?? '',
+    mem_memberMobile: phone ?? '',
+    mem_memberIdentityNum: identity ?? '',
+    mem_memberName: name,
+    mem_memberRealName: real_name,
+    mem_memberStatus: status,
+    mem_specifiedEndTime: ends,
+    mem_memberMoneyCount: money / 100,
+    mem_memberPointsCount: points / 100,
+    mem_memberNumberCount: Number(uses.count),
+    mem_countCoupon: Number(coupons.count),
+    membercardlevel_id: level,
+    memberLevel: findRecord(db, 'memberLevel', level) ?? null,
+    membertag: db.sql.all`SELECT data ->> 'mti_name' mtl_tag_name FROM member_tags JOIN records ON records.id = tag WHERE member = ${id}`,
+    coverImage: picture(db, others.mem_memberPicture) ?? null,
+    fieldCantivo: { mfm_plate_number: others.mem_license_plate ?? '' },
+    created_at: created,
+  }
+}
+
+/** By card number, phone number, identity number, or the member's own id. */
+export function findMember({ sql }: Database, { card_number, id }: { card_number?: unknown; id?: unknown }) {
+  if (text(id)) return sql.get`SELECT * FROM members WHERE id = ${whole(id)} AND status <> 0`
+  const written = text(card_number, 50)
+  const [member, other] = written ? sql.all`SELECT * FROM members WHERE (card = ${written} OR phone = ${written} OR identity = ${written}) AND status <> 0` : []
+  return other ? refuse('有多位会员登记了该身份证号，请用卡号或手机号查找') : member
+}
+
+const countMembers = ({ sql }: Database, list: number, level: number) =>
+  Number(sql.get`SELECT total(count) count FROM member_counts WHERE listed = ${list} AND ${level} IN (0, level)`!.count)
+
+/** A page of members, the newest first. */
+export function listMembers(db: Database, filter: Partial<MemberFilter> & { currentTagId?: unknown }, now: number) {
+  const list = Number(text(filter.state)) || 1
+  const level = whole(filter.levelId)
+  const tag = whole(filter.selectMemberTagData) || whole(filter.currentTagId)
+  const [found, ...exactly] = searchFor(filter.text, list)
+  const further: Condition[] = [
+    ...exactly,
+    tag && ['members.id IN (SELECT member FROM member_tags WHERE tag = ?)', tag],
+    text(filter.overtime) === '2' && ['ends <= ?', now],
+  ]
+  // Long lists are quick as long as nothing has to be read of their members.
+  const isPlain = !further.some(Boolean)
+  const inIndex = { columns: 'member_pieces.rowid id', from: searchedMembers, order: 'member_pieces.rowid DESC' }
+  const table = !found ? { columns: 'id', from: 'members', order: 'id DESC', total: isPlain ? () => countMembers(db, list, level) : undefined }
+    : isPlain && !level ? { ...inIndex, from: 'member_pieces', total: () => countFound(db, filter.text, list) }
+    : inIndex
+  const { rows, page } = pageOfRows(db, table, [found ?? ['listed = ?', list], level && ['level = ?', level], ...further], filter)
+  return { list: rows.map(({ id }) => memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!)), page }
+}
+
+const unusable: Record<number, string> = { 2: '该会员卡已冻结', 3: '该会员卡已禁用', [-1]: '该会员卡尚未激活' }
+
+/** The member, if her card can be used at the counter. */
+export function usableMember({ ledger, now }: Context, id: unknown) {
+  const member = ledger.member(id)
+  const reason = whyUnusable(member, now)
+  return reason ? refuse(reason) : member
+}
+
+/** Why a card can't be used at the counter. */
+export function whyUnusable({ status, ends }: { status: number; ends: number }, now: number) {
+  return unusable[status] ?? (ends <= now ? '该会员卡已过期' : undefined)
+}

@@ -1,0 +1,43 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { Booking } from '../../ledger/booking.ts'
+import type { Database } from '../../kit/database.ts'
+import { findRecord, type Fields } from '../../kit/records.ts'
+import type { Sold } from '../../checkout/scenes.ts'
+import { refuse } from '../../kit/refuse.ts'
+import type { Context } from '../../http/serve.ts'
+import { giftsOf } from '../cards/gifts.ts'
+import { giftsOfLevel, levelWith } from '../levels/levels.ts'
+
+/** What a card is opened with. */
+export interface Opening {
+  due: number
+  package: { id: number; name: string }
+  level?: { id: number; ends: number }
+  gifts: Pick<Booking, 'money' | 'points' | 'cards' | 'coupons'>
+}
+
+export function openingWith(db: Database, packageId: unknown, now: number): Opening {
+  const offer = findRecord(db, 'cardPackage', packageId)
+  if (!offer || String(offer.pp_status) !== '1') refuse('该开卡套餐已停止，请重新选择')
+  const { id, pp_name: name, pp_member_level } = offer
+  const own = giftsOf(db, offer, now)
+  const equity = Number(offer.pp_is_level_equity) === 1 && findRecord(db, 'memberLevel', pp_member_level)
+  const ofLevel = equity ? giftsOfLevel(db, equity, now) : { money: [], points: [], cards: [], coupons: [] }
+  return {
+    due: Number(offer.pp_type) === 2 ? formatAmount(offer.pp_selling_price) : 0,
+    package: { id, name },
+    level: levelWith(db, pp_member_level, now),
+    gifts: {
+      money: [{ amount: formatAmount(offer.pp_give_balance), note: name }, ...ofLevel.money],
+      points: [{ amount: formatAmount(offer.pp_give_integral), note: name }, ...ofLevel.points],
+      cards: [...own.cards, ...ofLevel.cards],
+      coupons: [...own.coupons, ...ofLevel.coupons],
+    },
+  }
+}
+
+/** Paid before the member exists: her card is opened with what the package gives. */
+export function openingSale({ paidRegPackageId }: Fields, { db, now }: Context): Sold {
+  const opening = openingWith(db, paidRegPackageId, now)
+  return { due: opening.due, data: { opening } }
+}

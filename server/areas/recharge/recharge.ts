@@ -1,0 +1,66 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { Instalment } from '../../ledger/booking.ts'
+import type { Database, Row } from '../../kit/database.ts'
+import { amount, whole } from '../../kit/input.ts'
+import { openLedger } from '../../ledger/ledger.ts'
+import { findRecord, type Fields } from '../../kit/records.ts'
+import type { Sold } from '../../checkout/scenes.ts'
+import { refuse } from '../../kit/refuse.ts'
+import type { Context } from '../../http/serve.ts'
+import { after } from '../../kit/times.ts'
+
+const units: Record<string, number> = { year: 1, season: 2, moth: 3, week: 4, day: 5 }
+
+const mostInstalments = 1000
+
+/** Whether a recharge package is within its time. */
+export const isRunning = ({ rp_start_time: start, rp_end_time: end }: Fields, now: number) => !(start > now) && !(end && end <= now)
+
+/** What a recharge package gives, in equal parts at equal intervals. The first is credited with the recharge, the last makes up the sum. */
+function instalmentsOf(offer: Fields, account: 'money' | 'points', now: number): Instalment[] {
+  const given = formatAmount(offer[`rp_give_${account}`])
+  const total = Math.min(Math.max(Math.floor(Number(offer[`rp_return_give_${account}_phase`])) || 1, 1), mostInstalments)
+  const interval = Number(offer[`rp_give_${account}_rule_number`]) || 1
+  const part = Math.floor(given * 100 / total) / 100
+  return Array.from({ length: total }, (_, index) => ({
+    account, total, number: index + 1,
+    amount: index + 1 < total ? part : formatAmount(given - part * (total - 1)),
+    due: after(now, interval * index, units[offer[`rp_give_${account}_rule_cycle`]] ?? 5),
+  }))
+}
+
+/** The instalments whose day has come, each to be credited in a transaction. */
+export function instalmentsDue(db: Database, now: number) {
+  const { sql } = db
+  const due: Row[] = sql.all`SELECT instalments.id, account, instalments.amount, number, total, code, store, operator, member, card, name
+    FROM instalments JOIN bills ON bills.id = bill WHERE credited IS NULL AND instalments.due <= ${now} ORDER BY instalments.due`
+  return due.map(({ id, account, amount, number, total, code, store, operator, member, card, name }) => () => {
+    const ledger = openLedger(db, { store, account: { id: operator }, now })
+    const gift = [{ amount: amount / 100, note: `${code} 第${number}/${total}期` }]
+    const bill = ledger.book({ kind: 'instalment', member: { id: member, card, name }, [account]: gift })
+    sql.run`UPDATE instalments SET credited = ${bill.id} WHERE id = ${id}`
+  })
+}
+
+const credited = (paid: number, given: number) => [{ amount: paid }, { amount: given, note: '充值赠送' }]
+
+/** Recharges a typed amount with typed gifts, or what a package says. */
+export function rechargeSale({ packageData_id, rechargeGiveMoney, rechargeGivePoint }: Fields, { db, now }: Context, _: unknown, asked: number): Sold {
+  const chosen = whole(packageData_id)
+  if (!chosen) {
+    if (!(asked > 0)) refuse('请输入正确的金额')
+    return { due: asked, money: credited(asked, amount(rechargeGiveMoney) / 100), points: [{ amount: amount(rechargeGivePoint) / 100, note: '充值赠送' }] }
+  }
+  const offer = findRecord(db, 'rechargePackage', chosen)
+  if (!offer || String(offer.rp_status) !== '1' || !isRunning(offer, now)) refuse('该充值套餐已停止，请重新选择')
+  const paid = formatAmount(offer.rp_money)
+  const [money, ...moneyLater] = instalmentsOf(offer, 'money', now)
+  const [points, ...pointsLater] = instalmentsOf(offer, 'points', now)
+  return {
+    due: paid,
+    money: credited(paid, money!.amount),
+    points: [{ amount: points!.amount, note: '充值赠送' }],
+    instalments: [...moneyLater, ...pointsLater],
+    data: { package: { id: offer.id, name: offer.rp_name } },
+  }
+}

@@ -1,0 +1,50 @@
+import * as commonHome from '#store/commonHome.ts'
+import { formatAmount } from '#shared/amount.ts'
+import type { Database } from '../../kit/database.ts'
+import { list, text } from '../../kit/input.ts'
+import { methods } from '../../checkout/paymentMethods.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { serve } from '../../http/serve.ts'
+import { readStore } from '../../kit/stores.ts'
+import { startOfDay } from '../../kit/times.ts'
+import { quickMenuOf } from './signIn.ts'
+
+serve(commonHome.getIndexCount, (_, { db, store, now }) => {
+  const today = startOfDay(now)
+  const members = db.sql.get`SELECT count(*) count, count(*) FILTER (WHERE created >= ${today}) today, total(money) money, total(points) points
+    FROM members WHERE store = ${store} AND status IN (1, 3)`!
+  return {
+    summaryCommon: {
+      totalMemberCount: Number(members.count),
+      todayMemberCount: Number(members.today),
+      todayIncome: incomeOf(db, store, today, now),
+      yesterdayIncome: incomeOf(db, store, startOfDay(today - 1), today - 1),
+      totalMemberBalance: formatAmount(Number(members.money) / 100),
+      totalMemberIntegral: formatAmount(Number(members.points) / 100),
+    },
+  }
+})
+
+const incomeMethods = JSON.stringify(methods.filter(({ income }) => income).map(({ key }) => key))
+
+function incomeOf({ sql }: Database, store: number, from: number, to: number) {
+  const { total } = sql.get`SELECT total(amount) total FROM bills JOIN payments ON payments.bill = bills.id
+    WHERE store = ${store} AND at BETWEEN ${from} AND ${to} AND state = 1
+    AND method IN (SELECT value FROM json_each(${incomeMethods}))`!
+  return formatAmount(Number(total) / 100)
+}
+
+serve(commonHome.getRoleStoreList, (_, { db, account }) => account.stores.map((id) => readStore(db, id)))
+
+serve(commonHome.getUserExtend, (_, { account }) => quickMenuOf(account))
+
+serve(commonHome.setUserExtend, ({ relation_user_id, wechat_fast_menu, ...extend }, { db, account }) => {
+  if (text(relation_user_id) !== String(account.id)) refuse('您无权修改该账号', 403)
+  const menu = list(wechat_fast_menu).map((entry) => {
+    const { mark, icon, name } = (entry ?? {}) as Record<string, unknown>
+    return { mark: text(mark, 50), icon: text(icon, 50), name: text(name, 50) }
+  })
+  const changed = { ...account.extend, ...extend, wechat_fast_menu: JSON.stringify(menu) }
+  db.sql.run`UPDATE accounts SET extend = ${JSON.stringify(changed)} WHERE id = ${account.id}`
+  return { ...changed, relation_user_id: account.id }
+})

@@ -1,0 +1,57 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { Booking, Payment, StockChange } from '../ledger/booking.ts'
+import type { LedgerMember } from '../ledger/ledger.ts'
+import { refuse } from '../kit/refuse.ts'
+import type { Context } from '../http/serve.ts'
+
+// From the moment at which the server has prepared a sale, what the customer pays for and with is hers, until there is a
+// bill or she has taken too long. A till is not in its own way: its cashier knows what has become of the last customer.
+
+/** Seconds that she has. */
+const patience = 300
+
+export interface Reserved {
+  store: number
+  booking: Booking
+  /** The rows of the cart that she pays for. */
+  rows: number[]
+  /** What else is sold only once, such as the fuel that a pump shows. */
+  once?: string
+}
+
+/** The sales that customers are paying for at other tills. One whose cart was emptied is off. */
+function salesElsewhere({ db, session, now }: Context) {
+  return db.sql.all`SELECT store, data FROM snapshots WHERE at > ${now - patience} AND session <> ${session}
+    AND NOT EXISTS (SELECT 1 FROM bills WHERE snapshot = snapshots.id)
+    AND NOT EXISTS (SELECT 1 FROM json_each(data, '$.rows') WHERE value NOT IN (SELECT id FROM cart_rows))`
+    .map(({ store, data }): Reserved => ({ ...JSON.parse(String(data)), store: Number(store) }))
+}
+
+/** Refuses what somebody else is just paying for. */
+export function checkReserved({ rows, once }: Pick<Reserved, 'rows' | 'once'>, context: Context) {
+  const isSame = (other: Reserved) => other.rows.some((id) => rows.includes(id)) || (once !== undefined && other.once === once)
+  if (salesElsewhere(context).some(isSame)) refuse('另一台收银机正在收这笔款，请先核对，以免重复收款')
+}
+
+/** What the store's customers at other tills take off the shelf. */
+export function reservedStock(context: Context): StockChange[] {
+  return salesElsewhere(context).flatMap(({ store, booking }) => store === context.store ? booking.stock ?? [] : [])
+}
+
+/** What a member can spend here; with the rest she is just paying elsewhere. */
+export function purseOf({ id, money, points }: LedgerMember, context: Context) {
+  const bookings = salesElsewhere(context).flatMap(({ booking }) => booking.member?.id === id ? booking : [])
+  const payments = bookings.flatMap((booking) => booking.payments ?? [])
+  const spent = (key: string, of: (payment: Payment) => number) =>
+    payments.reduce((sum, payment) => payment.key === key ? sum + of(payment) : sum, 0)
+  return {
+    money: formatAmount(money - spent('rechargePay', ({ value }) => value)),
+    points: formatAmount(points - spent('pointPay', ({ points: used = 0 }) => used)),
+    coupons: bookings.flatMap(({ usedCoupon }) => usedCoupon ?? []),
+  }
+}
+
+/** Refuses to take what a member has, but is just paying with elsewhere. */
+export function checkPurse(member: LedgerMember, account: 'money' | 'points', taken: number, context: Context) {
+  if (taken <= member[account] && taken > purseOf(member, context)[account]) refuse('该会员正在另一台收银机付款，请稍后再试')
+}

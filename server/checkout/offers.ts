@@ -1,0 +1,60 @@
+import type { HeldCoupon, PayConfig } from '#store/components.ts'
+import type { Database } from '../kit/database.ts'
+import type { LedgerMember } from '../ledger/ledger.ts'
+import { findRecord, recordsOf, type Stored } from '../kit/records.ts'
+import { settingsOf } from '../kit/settings.ts'
+import { birthdayWithin } from '../kit/times.ts'
+
+// What a customer may use at the checkout of a scene: the same lists are offered and accepted.
+
+export interface Visit {
+  db: Database
+  store: number
+  now: number
+  scene: string
+  member?: LedgerMember
+  /** Coupons that she is just using at another till. */
+  usedElsewhere?: number[]
+}
+
+/** What stored value and points may do in a scene. Points and stored value can't buy stored value unless the store wants it. */
+export function payConfig({ db, store, scene }: Visit): PayConfig {
+  const group = `consume_${scene}`
+  return Object.fromEntries(Object.entries(settingsOf(db, store, group)).map(([name, value]) => [name.slice(group.length + 1), value]))
+}
+
+export function discountRules({ db, store, now, scene, member }: Visit): Stored[] {
+  const groups = member ? ['all', 'member', `level_${member.level}`] : ['all', 'guest']
+  return recordsOf(db, 'discountRule', store).filter((rule) =>
+    String(rule.ic_status) === '1'
+    && rule.ic_scenes_type === scene
+    && groups.includes(rule.ic_level)
+    && (rule.ic_birthday_sign === 'all' || (member !== undefined && birthdayWithin(memberData(db, member), rule.ic_birthday_sign, now))))
+    .toSorted((a, b) => Number(a.ic_sort) - Number(b.ic_sort))
+}
+
+export function memberDayRules({ db, store, now, member }: Visit): Stored[] {
+  if (!member) return []
+  const date = new Date(now * 1000)
+  const today: Record<string, number> = { 1: date.getDay() || 7, 2: date.getDate() }
+  return recordsOf(db, 'memberDayRule', store).filter(({ phr_status, phr_type, phr_day, phr_level_id }) =>
+    String(phr_status) === '1' && Number(phr_level_id) === member.level && Number(phr_day) === today[String(phr_type)])
+}
+
+export function usableCoupons({ db, now, scene, member, usedElsewhere }: Visit): HeldCoupon[] {
+  // Stored value is money: a coupon would make it out of nothing.
+  if (!member || scene === 'rechargeMoney') return []
+  return db.sql.all`SELECT id, name, coupon FROM held_coupons WHERE member = ${member.id} AND state = 2 AND ends > ${now}
+    AND id NOT IN (SELECT value FROM json_each(${JSON.stringify(usedElsewhere ?? [])})) ORDER BY ends`.flatMap((held) => {
+    const coupon = findRecord(db, 'coupon', held.coupon)
+    return coupon ? { id: Number(held.id), cmd_type_name: String(held.name), coupon: coupon as unknown as HeldCoupon['coupon'] } : []
+  })
+}
+
+export function staffOf({ db, store }: Visit) {
+  return recordsOf(db, 'staff', store).filter(({ pru_status }) => String(pru_status) === '1').map(({ id, pru_name }) => ({ id, pru_name: String(pru_name) }))
+}
+
+function memberData({ sql }: Database, { id }: LedgerMember) {
+  return JSON.parse(String(sql.get`SELECT data FROM members WHERE id = ${id}`!.data))
+}

@@ -1,0 +1,192 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { describe, expect, test, vi } from 'vitest'
+import { openCheckout, snapshotOf, type Checkout, type Sale } from '#shared/checkout.ts'
+import { addCash, addPayment, chooseRule } from '#shared/settlement.ts'
+import * as components from '#store/components.ts'
+import * as deductMoney from '#store/deductMoney.ts'
+import * as deductPoint from '#store/deductPoint.ts'
+import * as memberList from '#store/memberList.ts'
+import * as paidreg from '#store/paidreg.ts'
+import * as quickConsume from '#store/quickConsume.ts'
+import * as rechargeMoney from '#store/rechargeMoney.ts'
+import * as rechargePackages from '#store/rechargePackages.ts'
+import { checkLedger } from '../ledger/audit.ts'
+import { openDatabase } from '../kit/database.ts'
+import { paid, settle, signIn } from '../testing.ts'
+import { openTestShop, receiptOf } from '../testShop.ts'
+
+const { server, call } = await openTestShop()
+
+const rich = 1
+const poor = 2
+
+const memberOf = async (id: number) => (await call(memberList.getItemData, id)).data
+const billCount = () => Number(server.db.sql.get`SELECT count(*) count FROM bills`!.count)
+
+const by = (key: string) => (checkout: Checkout) => addPayment(checkout, checkout.paymentMethodData.find((method) => method.key === key)!)
+const quick = (amount: string, member = 0): Sale => ({ scene: 'quickConsume', amount, member, payload: { currentMemberId: member, consumeAmount: amount } })
+
+test('a sale over several payments takes and gives what the checkout showed, once', async () => {
+  const before = await memberOf(rich)
+  const snapshot = await settle(call, quick('100', rich), (checkout) => {
+    const discounted = chooseRule(checkout, checkout.discount_rule_config.find(({ ic_name }) => ic_name === '金卡九折')!)
+    return addCash(by('pointPay')(discounted), 100)
+  })
+  const bills = billCount()
+  const first = await call(quickConsume.quickSetData, paid(snapshot.data.id))
+  const again = await call(quickConsume.quickSetData, paid(snapshot.data.id))
+  expect(first.code).toBe(200)
+  expect(again).toEqual(first)
+  expect(billCount()).toBe(bills + 1)
+
+  // 2000 points may pay half their worth; 80 of the 90 yuan are money, and the rule gives a point for each of the 90.
+  const after = await memberOf(rich)
+  expect(Number(after.mem_memberPointsCount) - Number(before.mem_memberPointsCount)).toBe(-1000 + 80 + 90)
+  expect(receiptOf(first)).toEqual(expect.arrayContaining(['应付 ¥100.00', '商家优惠 -¥10.00', '实付 ¥90.00', '现金支付 ¥80.00', '积分支付 ¥10.00', '找零 ¥20.00']))
+})
+
+test('a bill whose answer was lost is there when it is asked for again', async () => {
+  const { data } = await settle(call, quick('12'), (checkout) => addCash(checkout, 12))
+  const bills = billCount()
+  server.next(quickConsume.quickSetData, 'drop')
+  await expect(call(quickConsume.quickSetData, paid(data.id))).rejects.toThrow('terminated')
+  expect(await call(quickConsume.quickSetData, paid(data.id))).toMatchObject({ code: 200, data: { printTemplateData: [{}] } })
+  expect(billCount()).toBe(bills + 1)
+})
+
+const entry = (key: string, value: number) => ({ nowPaymentMethod: [{ key, name: key, value }] })
+
+describe('a snapshot that doesn\'t add up is refused', () => {
+  test.each<[string, Sale, object]>([
+    ['a price of the app\'s own', quick('100'), { sc_handleMoneyCount: 1, ...entry('cashPay', 1) }],
+    ['too little paid', quick('100'), entry('cashPay', 99)],
+    ['more stored value than there is', quick('600', rich), entry('rechargePay', 600)],
+    ['stored value without a member', quick('10'), entry('rechargePay', 10)],
+    ['more points than may be used', quick('15', rich), entry('pointPay', 15)],
+    ['an unknown way to pay', quick('10'), entry('freePay', 10)],
+    ['a payment below nothing', quick('10'), { nowPaymentMethod: [{ key: 'cashPay', value: 20 }, { key: 'otherPay', value: -10 }] }],
+    ['a rule that is for others', quick('100', poor), { discountRule: { id: 1, ic_discount_ratio: 1 }, sc_rulePaymentCount: 99, ...entry('cashPay', 1) }],
+    ['a coupon of somebody else', quick('100', poor), { useCouponId: 1, sc_couponPaymentCount: 5, ...entry('cashPay', 95) }],
+    ['rounding up', quick('10'), { sc_rounding_amount: -5, ...entry('cashPay', 15) }],
+    ['stored value bought with a coupon', { scene: 'rechargeMoney', amount: 100, member: rich }, { useCouponId: 1, sc_couponPaymentCount: 5, ...entry('cashPay', 95) }],
+    ['stored value bought with stored value', { scene: 'rechargeMoney', amount: 100, member: rich }, entry('rechargePay', 100)],
+    ['a recharge without a member', { scene: 'rechargeMoney', amount: 100 }, entry('cashPay', 100)],
+    ['an unknown business', { scene: 'constructor', amount: 1 }, entry('cashPay', 1)],
+  ])('%s', async (_, sale, forge) => {
+    const snapshot = { ...snapshotOf(openCheckout(sale)), sc_real_payment_cash: 1000, ...forge }
+    expect(await call(components.buffer, snapshot)).toMatchObject({ code: 400, data: null })
+  })
+})
+
+test('a refused sale changes nothing', async () => {
+  const paidTwice = await Promise.all([1, 2].map(() => settle(call, quick('300', rich), by('rechargePay'))))
+  const codes = []
+  for (const { data } of paidTwice) codes.push((await call(quickConsume.quickSetData, paid(data.id))).code)
+  expect(codes).toEqual([200, 400])
+  const state = [billCount(), await memberOf(rich)]
+  for (const refused of [
+    call(deductMoney.setData, { member_id: rich, sc_rechargePaymentCount: '200.01' }),
+    call(deductPoint.setPointsData, { member_id: rich, type: 2, pointInput: 1e6 }),
+    call(quickConsume.quickSetData, paid(999)),
+    call(rechargeMoney.setData, paid(paidTwice[0]!.data.id)),
+  ]) expect((await refused).code).toBe(400)
+  expect([billCount(), await memberOf(rich)]).toEqual(state)
+})
+
+describe('a payment by the customer\'s code', () => {
+  async function pay(code: string, inquiries = 0) {
+    const { data: { id } } = await settle(call, quick('8', poor), by('wxPay'))
+    const charge = (payCode: string) => call(components.scan, { payKey: 'wxPay', auth_code: payCode, total_fee: 8, sc_consumeType: 'quickConsume', buffer_id: id })
+    const order = await charge(code)
+    const answers = []
+    for (let count = 0; count < inquiries; count++) answers.push((await call(components.verify, { payKey: 'wxPay', order_no: order.data.order_no })).code)
+    return { order, answers, charge, book: () => call(quickConsume.quickSetData, paid(id)) }
+  }
+
+  test('is charged once', async () => {
+    const { order, answers, charge, book } = await pay('134567890123456789', 1)
+    expect([order.code, ...answers]).toEqual([200, 200])
+    expect((await charge('2222')).data).toEqual(order.data)
+    expect((await book()).code).toBe(200)
+  })
+
+  test('may take some inquiries', async () => {
+    const { order, answers, book } = await pay('2222', 3)
+    expect([order.code, ...answers]).toEqual([100, 100, 100, 200])
+    expect((await book()).code).toBe(200)
+  })
+
+  test('books nothing while it is refused or undecided, and gives way to another code', async () => {
+    const refused = await pay('3333')
+    expect([refused.order.code, (await refused.book()).code]).toEqual([400, 400])
+    const pending = await pay('4444', 5)
+    expect(pending.answers).toEqual([100, 100, 100, 100, 100])
+    expect((await pending.book()).code).toBe(400)
+    expect((await pending.charge('3333')).code).toBe(400)
+    expect((await call(components.verify, { payKey: 'wxPay', order_no: pending.order.data.order_no })).code).toBe(400)
+    expect((await pending.charge('1')).code).toBe(200)
+    expect((await pending.book()).code).toBe(200)
+  })
+
+  test('that is promised gives the member her points when the notice has come', async () => {
+    const before = Number((await memberOf(poor)).mem_memberPointsCount)
+    const { order, book } = await pay('5555')
+    expect((await call(components.verify, { payKey: 'wxPay', order_no: order.data.order_no })).data).toEqual({ is_async_notice: 'Y' })
+    expect((await book()).code).toBe(200)
+    expect((await memberOf(poor)).mem_memberPointsCount).toBe(before)
+    vi.useFakeTimers({ now: Date.now() + 21_000, toFake: ['Date'] })
+    expect((await memberOf(poor)).mem_memberPointsCount).toBe(before + 8)
+  })
+})
+
+test('a recharge package gives its gifts in instalments', async () => {
+  const offer = { rp_name: '分期', rp_money: 100, rp_give_money: 10, rp_return_give_money_phase: 3, rp_give_money_rule_number: '1', rp_give_money_rule_cycle: 'day', rp_give_points: 5 } as const
+  const { data: { id: packageData_id } } = await call(rechargePackages.setData, offer)
+  const before = Number((await memberOf(poor)).mem_memberMoneyCount)
+  const { data } = await settle(call, { scene: 'rechargeMoney', amount: 100, member: poor, payload: { packageData_id } }, (checkout) => addCash(checkout, 100))
+  await call(rechargeMoney.setData, paid(data.id))
+  const gained = async () => Number((await memberOf(poor)).mem_memberMoneyCount) - before
+  expect(await gained()).toBe(103.33)
+  server.db.sql.run`UPDATE instalments SET due = due - 3 * 86400`
+  expect(await gained()).toBe(110)
+})
+
+test('a card is opened with the package that was paid for, once', async () => {
+  const offer = (await call(paidreg.getListData, { status: 1 })).data.find(({ pp_type }) => Number(pp_type) === 2)!
+  const { data } = await settle(call, { scene: 'paidreg', amount: offer.pp_selling_price, payload: { paidRegPackageId: offer.id } }, (checkout) => addCash(checkout, 200))
+  const form = { mem_memberCardNum: '10002', mem_memberName: '新客', mem_memberMobile: '19911112222', membercardlevel_id: 1, paidregPayInfo: { packageInfo: offer, payInfo: paid(data.id) } }
+  expect(await call(memberList.setData, form)).toMatchObject({ code: 400, message: '该卡号已被使用' })
+  const opened = await call(memberList.setData, { ...form, mem_memberCardNum: '77001' })
+  expect(opened.data).toMatchObject({ mem_memberMoneyCount: 50, mem_memberPointsCount: 200, mem_memberNumberCount: 5, mem_countCoupon: 2, memberLevel: { mcl_level_name: '茶友年卡' } })
+  expect((await call(memberList.setData, { ...form, mem_memberCardNum: '77002' })).data.id).toBe(opened.data.id)
+})
+
+test('killing the server loses no bill that it has answered', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'shop-'))
+  const database = join(folder, 'shop.sqlite')
+  const child = spawn(process.execPath, [join(import.meta.dirname, '../main.ts')], { env: { ...process.env, PORT: '0', DATABASE: database, MEMBERS: '5' } })
+  const url = await new Promise<string>((resolve) => child.stdout.on('data', (text) => {
+    const address = /http:\S+/.exec(String(text))
+    if (address) resolve(address[0])
+  }))
+  const cashier = await signIn({ url })
+  let answered = 0
+  const working = Promise.allSettled(Array.from({ length: 4 }, async () => {
+    while (true) {
+      const { code } = await cashier(deductPoint.setPointsData, { member_id: poor, type: 1, pointInput: 1 })
+      if (code === 200) answered++
+    }
+  }))
+  setTimeout(() => child.kill('SIGKILL'), 150)
+  await working
+  const db = openDatabase(database)
+  const { points } = db.sql.get`SELECT points FROM members WHERE id = ${poor}`!
+  expect(answered).toBeGreaterThan(0)
+  expect(Number(points) / 100).toBeGreaterThanOrEqual(answered)
+  expect(checkLedger(db)).toEqual([])
+  db.close()
+  rmSync(folder, { recursive: true })
+})

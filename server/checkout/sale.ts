@@ -1,0 +1,152 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { Checkout } from '#shared/checkout.ts'
+import { obstacle, payCodeEntry, recount, Refusal } from '#shared/settlement.ts'
+import type { PaymentEntry, PaymentResult, Settlement, Snapshot } from '#store/components.ts'
+import type { Printable } from '#store/invoice.ts'
+import type { Booking, Change } from '../ledger/booking.ts'
+import { records, text, whole } from '../kit/input.ts'
+import { memberCard, usableMember } from '../areas/members/members.ts'
+import { picturePath } from '../kit/pictures.ts'
+import type { Fields } from '../kit/records.ts'
+import { refuse } from '../kit/refuse.ts'
+import type { Context } from '../http/serve.ts'
+import { setting, settingsOf } from '../kit/settings.ts'
+import { dropRows } from './carts.ts'
+import { discountRules, memberDayRules, payConfig, staffOf, usableCoupons, type Visit } from './offers.ts'
+import { methods, pluginMethods } from './paymentMethods.ts'
+import { settledOrder } from './payOrders.ts'
+import { printable } from './receipt.ts'
+import { checkReserved, purseOf, type Reserved } from './holds.ts'
+import { sceneOf } from './scenes.ts'
+import { asFarAsLeft } from './shortages.ts'
+
+/** What a snapshot will become when its payment is complete. */
+interface Prepared extends Omit<Reserved, 'store'> {
+  wanted: Fields
+  print: boolean
+  /** The part that is charged by the customer's code. */
+  payCode?: { key: string; value: number }
+}
+
+/** The ways to pay and to save that the server offers for a sale. */
+export function settlementOf(context: Context, request: { member_id: unknown; consumeType: unknown }): Settlement {
+  const { db, store, now, ledger } = context
+  const scene = text(request.consumeType)
+  const { plugin } = sceneOf(scene)
+  const id = whole(request.member_id)
+  const member = id ? ledger.member(id) : undefined
+  const purse = member && purseOf(member, context)
+  const visit: Visit = { db, store, now, scene, member, usedElsewhere: purse?.coupons }
+  return {
+    memberInfo: purse && {
+      ...memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!),
+      mem_memberMoneyCount: purse.money, mem_memberPointsCount: purse.points,
+    },
+    discount_rule_config: discountRules(visit) as any,
+    pay_config: payConfig(visit),
+    other_settle_config: {
+      couponList: usableCoupons(visit),
+      userInfoList: staffOf(visit),
+      hyryxRuleData: memberDayRules(visit) as any,
+    },
+    payment: plugin ? pluginMethods : methods.map(({ key, name }) => ({ key, name, channel: '', iconImage: picturePath(db, `pay-${key}.svg`) })),
+  }
+}
+
+/** Keeps what the customer is about to pay, once the server has come to the same sum. */
+export function prepareSale(snapshot: Snapshot, context: Context) {
+  const { db, store, now, ledger, account, session } = context
+  const name = text(snapshot.sc_consumeType)
+  const scene = sceneOf(name)
+  const memberId = whole(snapshot.member_id)
+  const member = memberId ? usableMember(context, memberId) : undefined
+  if (scene.needsMember && !member) refuse('请先读取会员')
+
+  const asked = formatAmount(snapshot.sc_handleMoneyCount)
+  const wanted = snapshot.return_param ?? {}
+  const { rows = [], once, ...sale } = scene.sale(wanted, context, member, asked)
+  if (sale.due !== asked || asked < 0) refuse('应付金额已变化，请重新结账')
+  checkReserved({ rows, once }, context)
+  const checkout = countAgain(snapshot, asked, context)
+
+  const booking: Booking = {
+    ...reductionsOf(checkout), ...sale, kind: sale.kind ?? scene.kind ?? name, member,
+    data: { ...sale.data, rule: checkout.discountRule && checkout.discountRule.ic_name, day: checkout.hyryxDiscountValue && checkout.hyryxDiscountValue.phr_name },
+  }
+  if (member) {
+    booking.points = [...listOf(sale.points), ...pointsFor(checkout)]
+    if (scene.grows) booking.growth = [{ amount: checkout.sc_realMoneyCount * formatAmount(setting(db, store, 'member_level_growRate')) }]
+  }
+  // Whatever the books would refuse is refused now, before the customer pays.
+  db.rehearse(() => ledger.book(booking))
+  const payCode = payCodeEntry(checkout)
+  const prepared: Prepared = { wanted, booking, rows, once, print: snapshot.printInvoiceStatus === true, payCode: payCode && { key: payCode.key, value: payCode.value } }
+  const { lastInsertRowid } = db.sql.run`INSERT INTO snapshots (store, account, session, scene, data, at)
+    VALUES (${store}, ${account.id}, ${session}, ${name}, ${JSON.stringify(prepared)}, ${now})`
+  return { id: Number(lastInsertRowid) }
+}
+
+function countAgain(snapshot: Snapshot, due: number, context: Context) {
+  const nowPaymentMethod = records<PaymentEntry>(snapshot.nowPaymentMethod)
+  const settlement = settlementOf(context, { member_id: snapshot.member_id, consumeType: snapshot.sc_consumeType })
+  const units = settingsOf(context.db, context.store, 'consume_base')
+  const kind = sceneOf(snapshot.sc_consumeType).plugin ? 'plugin' : 'cashier'
+  try {
+    const checkout = recount({ ...snapshot, nowPaymentMethod }, due, settlement, units, kind)
+    if (Number(snapshot.useCouponId) && !checkout.useCouponId) refuse('优惠券已使用或已过期，或正在另一台收银机使用')
+    const problem = obstacle(checkout) ?? (checkout.sc_change_amount < 0 ? '实收现金不足' : undefined)
+    return problem ? refuse(problem) : checkout
+  } catch (error) {
+    if (error instanceof Refusal) refuse(error.message)
+    throw error
+  }
+}
+
+function reductionsOf(checkout: Checkout): Partial<Booking> {
+  return {
+    ruleDiscount: checkout.sc_rulePaymentCount,
+    couponDiscount: checkout.sc_couponPaymentCount,
+    dayDiscount: checkout.hyryxPaymentCount,
+    rounding: checkout.sc_rounding_amount,
+    cashReceived: checkout.sc_real_payment_cash,
+    cashReturned: checkout.sc_change_amount,
+    usedCoupon: Number(checkout.useCouponId) || undefined,
+    staff: whole(checkout.personnel_id),
+    note: text(checkout.sc_note, 500),
+    payments: checkout.nowPaymentMethod.map(({ key, value }) => ({ key, value, ...(key === 'pointPay' && { points: checkout.useDiscountPoint }) })),
+  }
+}
+
+const pointsFor = (checkout: Checkout): Change[] => [
+  { amount: checkout.consumeGivePoint, note: '消费赠送' },
+  { amount: checkout.useMoneyGivePoint, note: '储值支付赠送' },
+  { amount: checkout.ruleGiveIntegral, note: '商家优惠赠送' },
+  { amount: checkout.hyryxGiveIntegral, note: '会员日赠送' },
+]
+
+const listOf = (changes: number | Change[] = []) => typeof changes === 'number' ? [{ amount: changes }] : changes
+
+/** A sale that the server has prepared for this store and that is paid, or has been promised to be. */
+export function paidSale(context: Context, result: Partial<PaymentResult>, scene: string) {
+  const { db, store } = context
+  const id = whole(result.buffer_id)
+  const row = db.sql.get`SELECT data FROM snapshots WHERE id = ${id} AND store = ${store} AND scene = ${scene}` ?? refuse('结账信息不存在，请重新结账')
+  const { wanted, booking, rows, print, payCode }: Prepared = JSON.parse(String(row.data))
+  const bill = db.sql.get`SELECT id FROM bills WHERE snapshot = ${id}`
+  if (payCode && !bill) {
+    const order = settledOrder(db, id) ?? refuse('付款尚未完成，请稍后再试')
+    booking.payments = booking.payments!.map((payment) => payment.key === payCode.key ? { ...payment, key: order.method, order: order.code } : payment)
+    booking.unpaid = order.state === 'promised'
+  }
+  return { wanted, rows, booking: { ...booking, snapshot: id }, print, billed: bill && Number(bill.id) }
+}
+
+/** Makes the bill of a paid snapshot. However often it is asked for, there is one bill and one receipt. */
+export function bookSale(context: Context, result: Partial<PaymentResult>, scene: string): Printable {
+  const { wanted, rows, booking, print, billed } = paidSale(context, result, scene)
+  if (billed) return print ? printable(context, billed) : {}
+  const { id } = context.ledger.book(asFarAsLeft(booking, context))
+  dropRows(rows, context.db)
+  sceneOf(scene).booked?.(wanted, context, booking.data ?? {})
+  return print ? printable(context, id) : {}
+}

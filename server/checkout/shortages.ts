@@ -1,0 +1,48 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { Booking, Payment } from '../ledger/booking.ts'
+import { stockOf } from '../areas/goods/goods.ts'
+import type { Context } from '../http/serve.ts'
+import { methods } from './paymentMethods.ts'
+
+const isIncome = ({ key, value }: Payment) => value > 0 && methods.some((method) => method.key === key && method.income)
+
+/**
+ * What is paid for is billed, even when something that the customer was promised has gone elsewhere meanwhile: the shop
+ * bears what is missing, and the bill says it. Whoever has handed over no money yet can be refused stored value, points
+ * and coupons instead.
+ */
+export function asFarAsLeft(booking: Booking, context: Context): Booking {
+  const { payments = [], member, usedCoupon, rounding = 0 } = booking
+  const [stock, missing] = stockLeft(booking, context)
+  const notes: unknown[] = [booking.note, missing.length && `库存不足：${missing.join('、')}`]
+  const note = () => notes.filter(Boolean).join(' ')
+  if (!member || !payments.some(isIncome)) return { ...booking, stock, note: note() }
+
+  const taken = payments.map((payment) => purseLeft(payment, member.id, context))
+  const short = formatAmount(payments.reduce((sum, { value }, index) => sum + value - taken[index]!.value, 0))
+  const coupon = usedCoupon && isUsable(usedCoupon, context) ? usedCoupon : undefined
+  notes.push(short && `储值或积分不足，少收${short}`, usedCoupon !== coupon && '优惠券已在别处使用或过期')
+  return { ...booking, stock, payments: taken, rounding: formatAmount(rounding + short), usedCoupon: coupon, note: note() }
+}
+
+function stockLeft({ stock = [] }: Booking, { db, store }: Context) {
+  const missing: string[] = []
+  const taken = stock.map((piece) => {
+    const { name, goods, specification, depot, amount } = piece
+    const short = Math.max(formatAmount(-amount - stockOf(db, store, goods, specification, depot)), 0)
+    if (short) missing.push(`${name}缺${short}`)
+    return { ...piece, amount: formatAmount(amount + short) }
+  })
+  return [taken, missing] as const
+}
+
+function purseLeft(payment: Payment, member: number, { db }: Context): Payment {
+  const { key, value, points = 0 } = payment
+  const left = db.sql.get`SELECT money / 100.0 money, points / 100.0 points FROM members WHERE id = ${member}`!
+  if (key === 'rechargePay') return { ...payment, value: Math.min(value, Number(left.money)) }
+  if (key !== 'pointPay' || points <= Number(left.points)) return payment
+  return { ...payment, value: formatAmount(value * Number(left.points) / points), points: Number(left.points) }
+}
+
+const isUsable = (coupon: number, { db, now }: Context) =>
+  Boolean(db.sql.get`SELECT 1 FROM held_coupons WHERE id = ${coupon} AND state = 2 AND ends > ${now}`)

@@ -1,0 +1,67 @@
+import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import type { Database } from '../kit/database.ts'
+
+export interface Account {
+  id: number
+  username: string
+  name: string
+  stores: number[]
+  extend: Record<string, unknown>
+  picture: number
+  member: number | null
+}
+
+const sessionSeconds = 12 * 3600
+
+function hashPassword(password: string, salt = randomBytes(16).toString('hex')) {
+  return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
+}
+
+const digest = (text: string) => createHash('sha256').update(text).digest()
+
+/** Compares in a time that tells nothing about either. */
+const same = (a: string, b: string) => timingSafeEqual(digest(a), digest(b))
+
+export function addAccount({ sql }: Database, account: { username: string; password: string; name: string; stores: number[]; picture?: number }) {
+  const { username, password, name, stores, picture = 0 } = account
+  return Number(sql.run`INSERT INTO accounts (username, password, name, stores, picture)
+    VALUES (${username}, ${hashPassword(password)}, ${name}, ${JSON.stringify(stores)}, ${picture})`.lastInsertRowid)
+}
+
+const nobody = hashPassword('')
+
+/** Takes as long for a name that doesn't exist as for a wrong password. */
+export function accountByPassword({ sql }: Database, username: string, password: string) {
+  const row = sql.get`SELECT * FROM accounts WHERE username = ${username}`
+  const stored = String(row?.password ?? nobody)
+  const right = same(hashPassword(password, stored.split(':')[0]), stored)
+  return row && right ? readAccount(row) : undefined
+}
+
+export const credentialSignature = (username: string, password: string, appId: string) =>
+  createHash('md5').update(username + password + appId).digest('hex')
+
+export const rightSignature = (sign: string, username: string, password: string, appId: string) =>
+  same(sign, credentialSignature(username, password, appId))
+
+/** What a session is known by here; the token itself is never stored. */
+export const tokenHash = (token: string) => digest(token).toString('hex')
+
+export function openSession({ sql }: Database, account: number, now: number) {
+  const token = randomBytes(32).toString('hex')
+  const expires = now + sessionSeconds
+  sql.run`DELETE FROM sessions WHERE expires <= ${now}`
+  sql.run`INSERT INTO sessions (token, account, expires) VALUES (${tokenHash(token)}, ${account}, ${expires})`
+  return { access_token: token, expires }
+}
+
+export function accountByToken({ sql }: Database, token: string, now: number) {
+  const row = sql.get`SELECT accounts.* FROM sessions JOIN accounts ON accounts.id = sessions.account
+    WHERE token = ${tokenHash(token)} AND expires > ${now}`
+  return row && readAccount(row)
+}
+
+function readAccount(row: Record<string, unknown>): Account {
+  const { id, username, name, stores, extend, picture, member } = row as Record<string, any>
+  return { id, username, name, picture, member, stores: JSON.parse(stores), extend: JSON.parse(extend) }
+}

@@ -1,0 +1,65 @@
+import type { IncomingMessage } from 'node:http'
+import type { Operation } from '#store/operation.ts'
+import { refuse } from '../kit/refuse.ts'
+import type { Upload } from './serve.ts'
+
+const largestBody = 2 ** 20
+const largestForm = 10 * 2 ** 20
+
+/** What the app called the operation with. */
+export function payloadOf(request: IncomingMessage, url: URL, { byId }: Operation<any, any>) {
+  if (byId) return idOf(url)
+  return request.method === 'GET' ? readQuery(url) : readBody(request, url)
+}
+
+function idOf(url: URL) {
+  const id = Number(url.searchParams.get('id'))
+  return Number.isSafeInteger(id) && id > 0 ? id : refuse('缺少编号')
+}
+
+function readQuery({ searchParams }: URL) {
+  const query: Record<string, string | string[]> = Object.create(null)
+  for (const key of new Set(searchParams.keys())) {
+    if (key.endsWith('[]')) query[key.slice(0, -2)] = searchParams.getAll(key)
+    else query[key] = searchParams.get(key)!
+  }
+  return query
+}
+
+async function readBody(request: IncomingMessage, url: URL) {
+  const type = request.headers['content-type'] ?? ''
+  const isForm = type.startsWith('multipart/form-data')
+  const largest = isForm ? largestForm : largestBody
+  const chunks: Buffer[] = []
+  let length = 0
+  // Whoever is cut off in the middle never learns why: up to a point, the rest is read and dropped.
+  for await (const chunk of request as AsyncIterable<Buffer>) {
+    length += chunk.length
+    if (length <= largest) chunks.push(chunk)
+    else if (length > 10 * largestForm) request.destroy()
+  }
+  if (length > largest) refuse('提交的内容过大')
+  const bytes = Buffer.concat(chunks)
+  if (isForm) return readForm(bytes, type)
+  if (!bytes.length) return {}
+  const body = parseJson(bytes.toString())
+  const id = url.searchParams.get('id')
+  return id && body && typeof body === 'object' && !Array.isArray(body) ? { ...body, id } : body
+}
+
+async function readForm(bytes: Buffer, type: string) {
+  const form = await new Response(new Uint8Array(bytes), { headers: { 'Content-Type': type } }).formData().catch(() => refuse('提交的内容不正确'))
+  const fields: Record<string, string | Upload> = Object.create(null)
+  for (const [key, value] of form) {
+    fields[key] = typeof value === 'string' ? value : { name: value.name, bytes: new Uint8Array(await value.arrayBuffer()) }
+  }
+  return fields
+}
+
+function parseJson(text: string) {
+  try {
+    return JSON.parse(text, (key, value) => key === '__proto__' ? undefined : value) ?? {}
+  } catch {
+    refuse('提交的内容不正确')
+  }
+}

@@ -1,0 +1,74 @@
+// The records that outlive a page. Sign-in writes them, every page may read them.
+import { ref } from 'vue'
+import type { Account, AccountContent, AppLocal, ApplyLocal, AuthData, HeaderLocal, RoleMenu, StoreLocal, SystemLocal, UserInfo } from '#store/jwt.ts'
+import type { Id } from '#store/operation.ts'
+import type { Payment } from './unbooked.ts'
+
+interface StoredRecords {
+  app_user_info: UserInfo
+  app_store_local: StoreLocal
+  app_system_local: SystemLocal
+  app_header_local: HeaderLocal
+  app_apply_local: ApplyLocal
+  app_plugins_local: { openPlugins?: string[] }
+  app_account_content: AccountContent
+  app_role_info: RoleMenu[]
+  app_auth_data: AuthData
+  app_account_info: Account
+  app_last_cloud_time: number
+  app_member_local: { id?: Id; wx_openid?: string }
+  app_unbooked_payments: Payment[]
+  BluetoothPrinter: { name: string; uuid: string }
+}
+
+/** Grows when the records were read anew: the pages on the screen are then made anew, too. */
+export const refreshes = ref(0)
+
+/** A record that was never written, or is damaged, is undefined. */
+export function readRecord<Key extends keyof StoredRecords>(key: Key): StoredRecords[Key] | undefined {
+  try {
+    const record = JSON.parse(localStorage.getItem(key) ?? 'null')
+    const kind = key === 'app_last_cloud_time' ? 'number' : 'object'
+    return record && typeof record === kind ? record : undefined
+  } catch {
+    return undefined
+  }
+}
+
+export function writeRecord<Key extends keyof StoredRecords>(key: Key, value: StoredRecords[Key]) {
+  localStorage.setItem(key, JSON.stringify(value))
+}
+
+/** Keeps what the server says of the store and the account. What the reply leaves out stays as it was. */
+export function writeAppLocal(reply: AppLocal) {
+  const records = {
+    app_store_local: reply.store_local,
+    app_system_local: reply.system_local,
+    app_header_local: reply.header_local,
+    app_apply_local: reply.apply_local,
+    app_plugins_local: reply.plugins_local,
+    app_account_content: reply.account_content,
+    app_role_info: reply.role_info,
+    app_account_info: reply.account_info,
+    app_auth_data: reply.auth_data,
+  }
+  for (const [key, value] of Object.entries(records)) {
+    if (value) writeRecord(key as keyof typeof records, value as never)
+  }
+}
+
+/** Ends the session; the chosen printer and the time of the last update check stay. */
+export function clearSessionKeys() {
+  const keys: (keyof StoredRecords)[] = [
+    'app_store_local', 'app_system_local', 'app_header_local', 'app_apply_local', 'app_plugins_local',
+    'app_account_content', 'app_role_info', 'app_auth_data', 'app_user_info', 'app_account_info',
+  ]
+  for (const key of keys) localStorage.removeItem(key)
+}
+
+/** What was paid and not yet booked stays: the next cashier books it. */
+export function clearAllStorage() {
+  const unbooked = readRecord('app_unbooked_payments')
+  localStorage.clear()
+  if (unbooked) writeRecord('app_unbooked_payments', unbooked)
+}

@@ -1,0 +1,11 @@
+import { storeUnits } from '#blocks/units.ts'
+import type { Coupon } from '#store/qvCoupon.ts'
+import { couponText } from '#shared/settlement.ts'
+
+/** What a coupon brings its owner. */
+export function couponWorth(coupon: Coupon) {
+  const { points, balance } = storeUnits()
+  if (Number(coupon.cou_type) === 6) return `兑换${coupon.cou_give_integral}${points}`
+  if (Number(coupon.cou_type) === 7) return `兑换${coupon.cou_give_balance}${balance}`
+  return couponText(coupon)
+}

@@ -1,0 +1,83 @@
+import { ref, shallowRef } from 'vue'
+import { outcomeOf } from '#blocks/call.ts'
+import { notify } from '#base/notify.ts'
+import { cardReader } from '#store/components.ts'
+import type { MemberCard } from '#store/memberList.ts'
+import type { Id } from '#store/operation.ts'
+
+interface Options {
+  scenes?: () => string | undefined
+  /** Called with every member that was read. */
+  done?: (member: MemberCard) => void
+}
+
+export type MemberReader = ReturnType<typeof useMemberReader>
+
+/** Reads members by card, identity or phone number, or by id. Only the newest reading counts. */
+export function useMemberReader({ scenes, done }: Options = {}) {
+  const member = shallowRef<MemberCard>()
+  /** What is being typed. */
+  const number = ref('')
+  /** What the server was last asked for. */
+  const asked = ref('')
+  const reading = ref(false)
+  /** Why the last reading gave no member. */
+  const refusal = ref('')
+  let newest = 0
+
+  async function read(wanted: { card_number?: string; id?: Id }) {
+    const turn = ++newest
+    reading.value = true
+    refusal.value = ''
+    const outcome = await outcomeOf(cardReader({ ...wanted, scenes: scenes?.() }))
+    if (turn !== newest) return 'stopped'
+
+    reading.value = false
+    if (outcome.state === 'done' && Number(outcome.data?.id) > 0) {
+      member.value = outcome.data
+      notify.ok('成功', outcome.message)
+      done?.(outcome.data)
+      return 'done'
+    }
+    refusal.value = (outcome.state !== 'done' && outcome.message) || '没有找到会员'
+    // A number's refusal stands beside the field.
+    if (wanted.id) notify.fail('失败', refusal.value)
+    return outcome.state === 'failed' ? 'failed' : 'refused'
+  }
+
+  /** What is still being read no longer matters. */
+  function stop() {
+    newest++
+    reading.value = false
+    refusal.value = ''
+  }
+
+  return {
+    member, number, asked, reading, refusal,
+
+    /** Reads the member with the number typed. The field is free for the next number at once. */
+    async readNumber() {
+      if (!number.value) return
+      asked.value = number.value
+      number.value = ''
+      const state = await read({ card_number: asked.value })
+      if (state === 'failed') number.value ||= asked.value
+    },
+
+    /** Gives the member, or nothing when it could not be read. */
+    async readId(id: Id) {
+      if (!(Number(id) > 0)) return
+      // The page goes on with this member: another one must not stay on the screen.
+      if (String(member.value?.id) !== String(id)) member.value = undefined
+      return (await read({ id })) === 'done' ? member.value : undefined
+    },
+
+    stop,
+
+    forget() {
+      stop()
+      number.value = ''
+      member.value = undefined
+    },
+  }
+}

@@ -1,0 +1,66 @@
+import { Dialog } from 'quasar'
+import { matPrint } from '@quasar/extras/material-icons'
+import { device } from '#device/index.ts'
+import { notify } from '#base/notify.ts'
+import type { Receipt, ReceiptLine } from '#store/invoice.ts'
+
+/** Millimetres and characters in a line. */
+const papers: Record<string, [number, number]> = { '48mm': [48, 20], '58mm': [58, 29], '80mm': [80, 36] }
+
+const ending: ReceiptLine[] = [
+  ...Array.from({ length: 4 }, () => ({ f: 'appendTextList', c: ['', ''] })),
+  { f: 'appendCut', c: '' },
+]
+
+let printed = Promise.resolve()
+
+/**
+ * Offers to print the receipts that came with a bill. Ends once, when all is printed or nothing will be, and never rejects:
+ * what a printer does changes nothing about the bill.
+ */
+export async function printReceipts(printTemplateData: unknown): Promise<void> {
+  const receipts = printable(printTemplateData)
+  if (!receipts.length || !(await wantsReceipt())) return
+  // There is one printer plug-in: the next customer's receipt waits for this one.
+  const before = printed
+  printed = (async () => {
+    await before
+    for (const receipt of receipts) await print(receipt)
+  })()
+  return printed
+}
+
+/** The server prints on its cloud printers itself. */
+function printable(data: unknown) {
+  return [data].flat().filter((entry): entry is Receipt => {
+    const receipt = entry as Receipt | null | undefined
+    return receipt?.brand === 'smblue' && Array.isArray(receipt.templet_content) && receipt.templet_content.length > 0
+      && Boolean(device.native ? receipt.print_params?.cp_bluetooth_uuid : receipt.print_params)
+  })
+}
+
+function wantsReceipt() {
+  return new Promise<boolean>((resolve) => {
+    Dialog.create({
+      message: '是否打印小票?',
+      persistent: true,
+      ok: { label: '是', icon: matPrint, unelevated: true, color: 'primary' },
+      cancel: { label: '否', flat: true },
+    })
+      .onOk(() => resolve(true))
+      .onDismiss(() => resolve(false))
+  })
+}
+
+async function print({ pageWidth, print_params, templet_content }: Receipt) {
+  const { receiptPrinter, native } = device
+  try {
+    if (native) await receiptPrinter.connect(print_params!.cp_bluetooth_uuid!)
+    await receiptPrinter.setPageWidth(...(papers[pageWidth ?? ''] ?? papers['58mm']))
+    await receiptPrinter.print([...templet_content!, ...ending])
+    // A browser's print dialog doesn't tell whether anything was printed.
+    if (native) notify.ok('成功', '打印成功')
+  } catch (error) {
+    notify.fail('失败', error instanceof Error ? error.message : String(error))
+  }
+}

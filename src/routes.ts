@@ -1,0 +1,13 @@
+// Every page of the app, in the order in which names are looked up. A group of pages keeps its routes in its own folder.
+import type { RouteRecordRaw } from 'vue-router'
+import { fullScreenPages, shellPages } from './shell/routes.ts'
+import { memberPages } from './pages/member/routes.ts'
+import { oilPages } from './pages/oil/routes.ts'
+import { servicePages } from './pages/service/routes.ts'
+
+const pages = [...shellPages, ...servicePages, ...memberPages, ...oilPages]
+
+export const routes: RouteRecordRaw[] = [
+  { path: '/', component: () => import('./shell/ManageLayout.vue'), children: pages },
+  ...fullScreenPages,
+]

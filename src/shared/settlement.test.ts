@@ -1,0 +1,226 @@
+import { expect, test } from 'vitest'
+import type { HeldCoupon, PayConfig } from '#store/components.ts'
+import { openCheckout, snapshotOf, type Checkout, type OfferedMethod } from './checkout.ts'
+import {
+  addCash, addPayment, changePrice, checkAmount, chooseCoupon, chooseMemberDay, chooseRule, couponText, obstacle,
+  payCodeEntry, receive, recount, Refusal, removePayment, round, stillDue, typeAmount, useMainCard,
+} from './settlement.ts'
+
+const config = {
+  moneyCashSwitch: '1', moneyCashRatio: '100', moneyGivePointSwitch: 1, moneyGivePointRatio: 10,
+  pointCashSwitch: '1', pointCashRatio: '80', pointUseCashSwitch: 1, pointUseCashSRatio: 100,
+  pointSwitch: 1, pointRatio: 2,
+} satisfies PayConfig
+const payment = [
+  { key: 'cashPay', name: '现金支付' }, { key: 'rechargePay', name: '储值支付' }, { key: 'pointPay', name: '积分支付' },
+  { key: 'wxPay', name: '微信支付' }, { key: 'aliPay', name: '支付宝' }, { key: 'card', name: '聚合支付', channel: 'qvpay' },
+  { key: 'bank', name: '银行卡' },
+]
+const member = {
+  id: 7, mem_memberCardNum: '8', mem_memberName: '李雷', mem_memberMoneyCount: '100.00', mem_memberPointsCount: '1000',
+}
+const rule = { id: 1, ic_name: '八折', ic_discount_ratio: 80, ic_integral_ratio: 2 }
+const held = (coupon: object) => ({ id: 5, coupon }) as HeldCoupon
+const reply = (settings: PayConfig = config) => ({
+  memberInfo: member, pay_config: settings, payment, discount_rule_config: [rule],
+  other_settle_config: { couponList: [held({ cou_type: 1, cou_rebate: 85 })], zfkMainInfo: { useBalance: 500 } },
+})
+
+const units = { consume_base_integralConvert: 3 }
+
+function open(amount: number, { settings = config as PayConfig, id = 7 } = {}) {
+  return receive(openCheckout({ scene: 'consume', amount, member: id }, units), reply(settings))
+}
+function pay(checkout: Checkout, ...keys: string[]) {
+  const method = (key: string) => checkout.paymentMethodData.find((one) => one.key === key) as OfferedMethod
+  return keys.reduce((paid, key) => addPayment(paid, method(key)), checkout)
+}
+const values = (checkout: Checkout) => checkout.nowPaymentMethod.map(({ value }) => value)
+function refused(step: () => unknown) {
+  try {
+    step()
+  } catch (refusal) {
+    if (refusal instanceof Refusal) return refusal
+  }
+  throw new Error('was not refused')
+}
+
+test.each([
+  { due: 80, settings: { moneyCashRatio: 50 }, keys: ['rechargePay'], lines: [50], rest: 30 },
+  { due: 80, settings: {}, keys: ['rechargePay'], lines: [80], rest: 0 },
+  { due: 5, settings: {}, keys: ['pointPay'], lines: [5], rest: 0 },
+  { due: 20, settings: {}, keys: ['pointPay'], lines: [8], rest: 12 },
+  { due: 120, settings: {}, keys: ['pointPay', 'rechargePay', 'wxPay'], lines: [8, 100, 12], rest: 0 },
+  { due: 10, settings: {}, keys: ['bank', 'wxPay'], lines: [10, 0], rest: 0 },
+  { due: 80, settings: { moneyCashSwitch: 0 }, keys: ['rechargePay'], lines: [0], rest: 80 },
+])('$due due, paid by $keys: $lines', ({ due, settings, keys, lines, rest }) => {
+  const paid = pay(open(due, { settings: { ...config, ...settings } }), ...keys)
+  expect(values(paid)).toEqual(lines)
+  expect(stillDue(paid)).toBe(rest)
+  expect(obstacle(paid) === undefined).toBe(rest === 0)
+})
+
+test('figures for points and stored value follow the payments, also when these go again', () => {
+  const paid = pay(open(50), 'pointPay', 'rechargePay')
+  const figures = ({ useDiscountPoint, totalAvailableAmount, useDiscountMoney, useMoneyGivePoint, consumeGivePoint }: Checkout) =>
+    [useDiscountPoint, totalAvailableAmount, useDiscountMoney, useMoneyGivePoint, consumeGivePoint]
+  expect(figures(paid)).toEqual([800, 800, 42, 1260, 84])
+  expect(figures(removePayment(removePayment(paid, 'pointPay'), 'rechargePay'))).toEqual([0, 0, 0, 0, 0])
+  expect(figures(round(paid, 'fen'))).toEqual([0, 0, 0, 0, 0])
+})
+
+test('points whose worth was rounded up are not overspent', () => {
+  const settings = { ...config, pointCashRatio: 100, pointUseCashSRatio: 3 }
+  const poor = { ...open(50, { settings }), memberInfo: { ...member, mem_memberPointsCount: 20 } }
+  const paid = pay(poor, 'pointPay')
+  expect([values(paid), paid.useDiscountPoint]).toEqual([[6.67], 20])
+})
+
+test('without a member neither stored value nor points can pay', () => {
+  const usable = open(10, { id: 0 }).paymentMethodData.filter(({ show_status }) => show_status).map(({ key }) => key)
+  expect(usable).toEqual(['cashPay', 'wxPay', 'aliPay', 'card', 'bank'])
+})
+
+test.each([
+  { due: 50, first: 20, received: 100, cash: 30, change: 70, rest: 0 },
+  { due: 50, first: 20, received: 10, cash: 10, change: 0, rest: 20 },
+  { due: 50, first: 0, received: '50.00', cash: 50, change: 0, rest: 0 },
+  { due: 50, first: 0, received: -5, cash: 0, change: 0, rest: 50 },
+])('cash: $due due, $first paid otherwise, $received received', ({ due, first, received, cash, change, rest }) => {
+  const paid = addCash(first ? typeAmount(pay(open(due), 'bank'), 'bank', first) : open(due), received)
+  expect([values(paid).at(-1), paid.sc_change_amount, stillDue(paid)]).toEqual([cash, change, rest])
+  expect(addCash(paid, received)).toEqual(paid)
+  expect(removePayment(paid, 'cashPay').sc_change_amount).toBe(0)
+})
+
+test.each([
+  ['rechargePay', 80, 50, undefined],
+  ['rechargePay', 30, 30, undefined],
+  ['rechargePay', 101, 0, '汇总金额大于应付金额'],
+  ['pointPay', 9, 8, undefined],
+  ['bank', '12.345', 12.35, undefined],
+  ['bank', -20, 0, undefined],
+  ['bank', '', 0, undefined],
+])('typing for %s the amount %s gives %s', (key, typed, value, message) => {
+  const typing = typeAmount(pay(open(100, { settings: { ...config, moneyCashRatio: 50 } }), key), key, typed)
+  if (message) {
+    const refusal = refused(() => checkAmount(typing, key))
+    expect([refusal.message, values(refusal.after)]).toEqual([message, [value]])
+  } else {
+    expect(values(checkAmount(typing, key))).toEqual([value])
+  }
+})
+
+test('only one payment is charged by pay code', () => {
+  for (const [first, second] of [['wxPay', 'aliPay'], ['wxPay', 'card'], ['card', 'aliPay']]) {
+    const paid = typeAmount(pay(open(50), first), first, 20)
+    expect(payCodeEntry(paid)).toMatchObject({ key: first, value: 20 })
+    expect(refused(() => pay(paid, second)).message).toBe('刷卡支付只能选择一种')
+  }
+  expect(payCodeEntry(pay(open(10), 'bank', 'wxPay'))).toBeUndefined()
+})
+
+test.each([
+  [10.56, 'jiao', 0.56, 10],
+  [10.56, 'fen', 0.06, 10.5],
+  [1.15, 'fen', 0.05, 1.1],
+  [10, 'jiao', 0, 10],
+] as const)('%s rounded by %s', (due, kind, off, real) => {
+  const once = round(pay(open(due), 'bank'), kind)
+  expect([once.sc_rounding_amount, once.sc_realMoneyCount, once.nowPaymentMethod]).toEqual([off, real, []])
+  expect(round(once, kind)).toEqual(once)
+  expect(round(once, 'none').sc_realMoneyCount).toBe(due)
+})
+
+test('a changed price', () => {
+  const cheaper = changePrice(round(open(100.5), 'jiao'), 90)
+  expect([cheaper.sc_rounding_amount, cheaper.sc_realMoneyCount, cheaper.roundingType]).toEqual([10.5, 90, 'yuan'])
+  expect(refused(() => changePrice(cheaper, 120)).message).toBe('改价后金额不得大于实付金额')
+  expect(refused(() => changePrice(cheaper, -1)).after.sc_rounding_amount).toBe(0)
+})
+
+test.each([
+  [80, 2, 20, 160],
+  [100, 2, 0, 200],
+  [80, 0, 20, 0],
+  ['', '', 0, 0],
+])('a rule of %s percent with points ratio %s', (ic_discount_ratio, ic_integral_ratio, off, points) => {
+  const before = round(pay(open(100), 'bank'), 'jiao')
+  const reduced = chooseRule(before, { ...rule, ic_discount_ratio, ic_integral_ratio })
+  expect([reduced.sc_rulePaymentCount, reduced.ruleGiveIntegral, reduced.nowPaymentMethod]).toEqual([off, points, []])
+  expect(chooseRule(reduced, null)).toMatchObject({ sc_rulePaymentCount: 0, ruleGiveIntegral: 0, sc_realMoneyCount: 100 })
+})
+
+test('a member day gives points by its multiple and the store\'s conversion', () => {
+  const day = { id: 1, phr_name: '会员日', phr_discount_proportion: '100.00', phr_integral_multiple: 2 } as never
+  expect(chooseMemberDay(open(100), day)).toMatchObject({ hyryxPaymentCount: 0, hyryxGiveIntegral: 600 })
+})
+
+test.each([
+  [{ cou_type: 1, cou_rebate: 85 }, 100, 15, 5],
+  [{ cou_type: '1', cou_rebate: '66' }, 10.55, 3.59, 5],
+  [{ cou_type: 2, cou_fill: '100', cou_minus: '10.00' }, 100, 10, 5],
+  [{ cou_type: 3, cou_extra: '送杯子' }, 100, 0, 0],
+])('coupon %j on %s due takes off %s', (coupon, due, off, id) => {
+  const paid = pay(open(due), 'bank')
+  const reduced = chooseCoupon(paid, held(coupon))
+  expect([reduced.sc_couponPaymentCount, reduced.useCouponId, stillDue(reduced)]).toEqual([off, id, -off || 0])
+  expect(chooseCoupon(reduced, null)).toEqual(paid)
+})
+
+test('a voucher for more than is due is refused and unchosen', () => {
+  const reduced = chooseCoupon(open(80), held({ cou_type: 1, cou_rebate: 50 }))
+  const refusal = refused(() => chooseCoupon(reduced, held({ cou_type: 2, cou_fill: 100, cou_minus: 10 })))
+  expect(refusal.message).toBe('本次消费不符合优惠券规则')
+  expect(refusal.after).toMatchObject({ sc_couponPaymentCount: 0, selectCoupon: '' })
+})
+
+test('reductions are each taken from the amount due', () => {
+  let checkout = chooseRule(open(100), { ...rule, ic_discount_ratio: 95 })
+  checkout = chooseCoupon(checkout, held({ cou_type: 2, cou_fill: 50, cou_minus: 10 }))
+  checkout = changePrice(checkout, 84.5)
+  expect([checkout.sc_realMoneyCount, checkout.sc_rounding_amount, checkout.ruleGiveIntegral]).toEqual([84.5, 0.5, 169])
+  expect(obstacle(pay(checkout, 'bank'))).toBeUndefined()
+})
+
+test.each([
+  [{ cou_type: 1, cou_rebate: 66 }, '6.6折'],
+  [{ cou_type: 2, cou_fill: 100, cou_minus: 20 }, '满100减20'],
+  [{ cou_type: 3, cou_extra: '送杯子' }, '送杯子'],
+])('coupon %j reads %s', (coupon, text) => {
+  expect(couponText(coupon as never)).toBe(text)
+})
+
+test('the main card pays beyond the member\'s own balance, and no longer when it is switched off', () => {
+  const paid = pay(useMainCard(open(300), 'zfkUseMainBalanceStatus', 1), 'rechargePay')
+  expect([values(paid), obstacle(paid)]).toEqual([[300], undefined])
+  expect(obstacle(useMainCard(paid, 'zfkUseMainBalanceStatus', 0))).toBe('储值支付超出可用金额')
+})
+
+test('the record keeps its names; that of plug-ins is smaller and charges by its own key', () => {
+  const names = Object.keys(snapshotOf(open(1)))
+  expect(names).toHaveLength(56)
+  const offer = { payment: [...payment, { key: 'scanCode', name: '扫码' }] }
+  const plugin = receive(openCheckout({ scene: 'paidreg', amount: '99.9' }, {}, 'plugin'), offer, 'plugin')
+  expect(names.filter((name) => !(name in snapshotOf(plugin, 'plugin')))).toHaveLength(12)
+  expect(payCodeEntry(pay(plugin, 'rechargePay', 'scanCode'))).toEqual({ key: 'scanCode', name: '扫码', value: 99.9 })
+})
+
+test('the server settles a snapshot again and sees what does not add up', () => {
+  let paid = chooseCoupon(chooseRule(open(100), rule), held({ cou_type: 1, cou_rebate: 85 }))
+  paid = pay(typeAmount(pay(round(paid, 'jiao'), 'rechargePay'), 'rechargePay', 57), 'pointPay')
+  const snapshot = JSON.parse(JSON.stringify(snapshotOf(paid)))
+  const again = (change: object, amount = 100) => recount({ ...snapshot, ...change }, amount, reply(), units)
+
+  expect(snapshotOf(again({}))).toEqual(snapshotOf(paid))
+  expect(obstacle(again({}))).toBeUndefined()
+  for (const [change, amount] of [
+    [{}, 200],
+    [{ useCouponId: 6 }],
+    [{ discountRule: '' }],
+    [{ sc_rulePaymentCount: 99, nowPaymentMethod: [] }],
+    [{ nowPaymentMethod: [{ key: 'pointPay', value: 65 }] }],
+    [{ sc_rounding_amount: -35, nowPaymentMethod: [{ key: 'bank', value: 100 }] }],
+    [{ nowPaymentMethod: [{ key: 'bank', value: 75 }, { key: 'wxPay', value: -10 }] }],
+  ] as [object, number?][]) expect(obstacle(again(change, amount)), JSON.stringify(change)).toBeTruthy()
+})

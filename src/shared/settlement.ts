@@ -1,0 +1,278 @@
+// The arithmetic of the checkout: what is due, what reduces it and who pays which part. A checkout is a value; every
+// step gives the next one. The server counts again with the same functions.
+import { formatAmount } from './amount.ts'
+import type {
+  DiscountRule, HeldCoupon, PayConfig, PaymentEntry, PaymentMethod, Settlement, Snapshot,
+} from '#store/components.ts'
+import type { MemberDayRule } from '#store/hyryx.ts'
+import type { StoreBaseConfig } from '#store/jwt.ts'
+import type { Id } from '#store/operation.ts'
+import type { Coupon } from '#store/qvCoupon.ts'
+import { openCheckout, type Checkout, type Kind, type OfferedMethod } from './checkout.ts'
+
+/** Takes what the server offers for the sale. */
+export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cashier'): Checkout {
+  const { memberInfo, pay_config = {}, payment = [], discount_rule_config, other_settle_config: other } = reply
+  const common = { ...checkout, memberInfo: memberInfo ?? {}, pay_config, userInfoList: other?.userInfoList ?? [] }
+  if (kind === 'plugin') {
+    return { ...common, paymentMethodData: payment.map(({ channel: _, ...method }) => ({ ...method, show_status: true })) }
+  }
+  return {
+    ...common,
+    discount_rule_config: discount_rule_config ?? [],
+    couponList: other?.couponList ?? [],
+    zfkMainInfo: other?.zfkMainInfo ?? {},
+    hyryxRuleData: other?.hyryxRuleData ?? [],
+    paymentMethodData: payment.map((method) => ({ ...method, show_status: isUsable(method, common) })),
+  }
+}
+
+function isUsable({ key }: PaymentMethod, { member_id, pay_config }: Checkout) {
+  if (key === 'rechargePay') return member_id > 0 && balanceMayPay(pay_config)
+  if (key === 'pointPay') return member_id > 0 && pointsMayPay(pay_config)
+  return true
+}
+
+const isOn = (setting: unknown) => Number(setting) === 1
+const isSet = (setting: unknown, ratio: unknown) => isOn(setting) && formatAmount(ratio) > 0
+const share = (amount: number, percentage: unknown) => formatAmount((amount * formatAmount(percentage)) / 100)
+export const balanceMayPay = (config: PayConfig) => isSet(config.moneyCashSwitch, config.moneyCashRatio)
+export const pointsMayPay = (config: PayConfig) =>
+  isSet(config.pointCashSwitch, config.pointCashRatio) && isSet(config.pointUseCashSwitch, config.pointUseCashSRatio)
+
+/** Balance and points, from the main card where the cashier says so. */
+export function purseOf({ memberInfo, zfkMainInfo, ...checkout }: Checkout) {
+  return {
+    balance: formatAmount(checkout.zfkUseMainBalanceStatus ? zfkMainInfo.useBalance : memberInfo.mem_memberMoneyCount),
+    points: formatAmount(checkout.zfkUseMainIntegralStatus ? zfkMainInfo.useIntegral : memberInfo.mem_memberPointsCount),
+  }
+}
+
+/** The points that may be used on one bill. */
+function usablePoints(checkout: Checkout) {
+  const { pay_config: config, member_id } = checkout
+  const { points } = purseOf(checkout)
+  return member_id > 0 && points > 0 && pointsMayPay(config) ? share(points, config.pointCashRatio) : 0
+}
+
+/** The most that a method can pay of this bill. */
+function limitOf(checkout: Checkout, key: string) {
+  const { pay_config: config } = checkout
+  if (key === 'rechargePay') {
+    const { balance } = purseOf(checkout)
+    return balance > 0 && balanceMayPay(config) ? Math.min(share(balance, config.moneyCashRatio), balance) : 0
+  }
+  if (key === 'pointPay') {
+    const points = usablePoints(checkout)
+    return points && formatAmount(points / formatAmount(config.pointUseCashSRatio))
+  }
+  return Infinity
+}
+
+const sum = (amounts: number[]) => formatAmount(amounts.reduce((total, amount) => total + formatAmount(amount), 0))
+
+/** What payments and reductions make together; it has to equal the amount due. */
+export function counted({ nowPaymentMethod, ...checkout }: Checkout) {
+  return sum([
+    ...nowPaymentMethod.map(({ value }) => value),
+    checkout.sc_rulePaymentCount, checkout.sc_couponPaymentCount, checkout.sc_rounding_amount, checkout.hyryxPaymentCount,
+  ])
+}
+
+/** What is still to pay; below 0 when it is too much. */
+export function stillDue(checkout: Checkout) {
+  return formatAmount(checkout.sc_handleMoneyCount - counted(checkout))
+}
+
+/** Why the bill can't be settled as it stands. */
+export function obstacle(checkout: Checkout): string | undefined {
+  const rest = stillDue(checkout)
+  if (rest > 0) return '还有金额未支付'
+  if (rest < 0) return '汇总金额大于应付金额'
+  if (checkout.sc_rounding_amount < 0 || checkout.nowPaymentMethod.some(({ value }) => !(value >= 0))) return '金额不正确'
+  if (checkout.nowPaymentMethod.filter((entry) => needsPayCode(checkout, entry)).length > 1) return '刷卡支付只能选择一种'
+  const excessive = checkout.nowPaymentMethod.find(({ key, value }) => value > limitOf(checkout, key))
+  return excessive && `${excessive.name}超出可用金额`
+}
+
+/** Brings up to date whatever follows from the choices made and from the payments. */
+function derive(checkout: Checkout): Checkout {
+  const { discountRule, hyryxDiscountValue: day, selectCoupon, pay_config: config, nowPaymentMethod: entries } = checkout
+  const due = checkout.sc_handleMoneyCount
+  const convert = formatAmount(checkout.storeBaseConfig.consume_base_integralConvert) || 1
+  const paidBy = (key: string) => formatAmount(entries.find((entry) => entry.key === key)?.value)
+  const [balancePaid, pointsPaid] = [paidBy('rechargePay'), paidBy('pointPay')]
+  const times = (ratio: unknown, amount: number) => formatAmount(formatAmount(ratio) * amount)
+
+  const reductions = {
+    sc_rulePaymentCount: discountRule ? discount(due, discountRule.ic_discount_ratio) : 0,
+    hyryxPaymentCount: day ? discount(due, day.phr_discount_proportion) : 0,
+    sc_couponPaymentCount: selectCoupon ? couponDiscount(due, selectCoupon.coupon) : 0,
+  }
+  const real = formatAmount(due - checkout.sc_rounding_amount - sum(Object.values(reductions)))
+  const money = sum(entries.filter(({ key }) => key !== 'pointPay').map(({ value }) => value))
+  const totalAvailableAmount = entries.some(({ key }) => key === 'pointPay') ? usablePoints(checkout) : 0
+  return {
+    ...checkout,
+    ...reductions,
+    sc_realMoneyCount: real,
+    ruleGiveIntegral: discountRule ? times(discountRule.ic_integral_ratio, real) : 0,
+    hyryxGiveIntegral: day ? times(day.phr_integral_multiple, formatAmount(convert * real)) : 0,
+    consumeGivePoint: isOn(config.pointSwitch) ? times(config.pointRatio, money) : 0,
+    useDiscountMoney: balancePaid,
+    useMoneyGivePoint: isOn(config.moneyGivePointSwitch) ? times(config.moneyGivePointRatio, convert * balancePaid) : 0,
+    // Rounding up a third of a yuan must not spend points that nobody has.
+    useDiscountPoint: Math.min(times(config.pointUseCashSRatio, pointsPaid), totalAvailableAmount),
+    totalAvailableAmount,
+    sc_change_amount: formatAmount(checkout.sc_real_payment_cash - paidBy('cashPay')),
+  }
+}
+
+/** What a rule takes off that lets the customer pay a percentage. */
+function discount(due: number, percentage: unknown) {
+  const ratio = formatAmount(percentage)
+  return ratio > 0 && ratio < 100 ? formatAmount(due - share(due, ratio)) : 0
+}
+
+function couponDiscount(due: number, coupon: Coupon) {
+  if (Number(coupon.cou_type) === 1) return formatAmount(due - formatAmount(formatAmount(coupon.cou_rebate) / 100) * due)
+  return Number(coupon.cou_type) === 2 ? formatAmount(coupon.cou_minus) : 0
+}
+
+export function couponText({ cou_type, cou_rebate, cou_fill, cou_minus, cou_extra }: Coupon) {
+  if (Number(cou_type) === 1) return `${formatAmount(formatAmount(cou_rebate) * 0.1)}折`
+  return Number(cou_type) === 2 ? `满${cou_fill}减${cou_minus}` : cou_extra
+}
+
+/** A step that can't be taken; the checkout goes on from `after`. */
+export class Refusal extends Error {
+  readonly after: Checkout
+
+  constructor(message: string, after: Checkout) {
+    super(message)
+    this.after = after
+  }
+}
+
+const needsPayCode = ({ defaultNeedPayCode }: Checkout, { key, channel }: Pick<PaymentEntry, 'key' | 'channel'>) =>
+  defaultNeedPayCode.includes(key) || channel === 'qvpay'
+
+/** The payment that waits for the customer's code. */
+export const payCodeEntry = (checkout: Checkout) =>
+  checkout.nowPaymentMethod.find((entry) => entry.value > 0 && needsPayCode(checkout, entry))
+
+/** Whether a method can be added now. */
+export function checkMethod(checkout: Checkout, method: OfferedMethod) {
+  if (needsPayCode(checkout, method) && checkout.nowPaymentMethod.some((entry) => needsPayCode(checkout, entry))) {
+    throw new Refusal('刷卡支付只能选择一种', checkout)
+  }
+  if (stillDue(checkout) < 0) throw new Refusal('汇总金额大于应付金额', checkout)
+}
+
+/** Adds a method, which pays as much of the rest as it can. */
+export function addPayment(checkout: Checkout, method: OfferedMethod): Checkout {
+  checkMethod(checkout, method)
+  const { key, name, channel } = method
+  const entry = { value: Math.min(stillDue(checkout), limitOf(checkout, key)), name, key, channel }
+  return derive({ ...checkout, nowPaymentMethod: [...checkout.nowPaymentMethod, entry] })
+}
+
+/** Cash takes the place of what was counted before: a second tap must not count it twice. */
+export function addCash(checkout: Checkout, received: number | string): Checkout {
+  const others = removePayment(checkout, 'cashPay')
+  const cash = Math.max(formatAmount(received), 0)
+  const entry = { value: Math.min(stillDue(others), cash), name: '现金支付', key: 'cashPay' }
+  return derive({ ...others, sc_real_payment_cash: cash, nowPaymentMethod: [...others.nowPaymentMethod, entry] })
+}
+
+export function removePayment(checkout: Checkout, key: string): Checkout {
+  return derive({
+    ...checkout,
+    nowPaymentMethod: checkout.nowPaymentMethod.filter((entry) => entry.key !== key),
+    sc_real_payment_cash: key === 'cashPay' ? 0 : checkout.sc_real_payment_cash,
+  })
+}
+
+/** Follows an amount while it is being typed; `checkAmount` puts it within its limits. */
+export function typeAmount(checkout: Checkout, key: string, typed: unknown): Checkout {
+  const value = Math.max(formatAmount(typed), 0)
+  const nowPaymentMethod = checkout.nowPaymentMethod.map((entry) => (entry.key === key ? { ...entry, value } : entry))
+  return derive({ ...checkout, nowPaymentMethod })
+}
+
+export function checkAmount(checkout: Checkout, key: string): Checkout {
+  if (stillDue(checkout) < 0) throw new Refusal('汇总金额大于应付金额', typeAmount(checkout, key, 0))
+  const value = formatAmount(checkout.nowPaymentMethod.find((entry) => entry.key === key)?.value)
+  return typeAmount(checkout, key, Math.min(value, limitOf(checkout, key)))
+}
+
+/** Other reductions make another sum to pay, so the payments are chosen again. */
+const unpaid = { nowPaymentMethod: [], sc_real_payment_cash: 0 }
+const unrounded = { roundingType: 'none', sc_rounding_amount: 0 }
+
+export function chooseRule(checkout: Checkout, rule: DiscountRule | null): Checkout {
+  return derive({ ...checkout, ...unpaid, ...unrounded, discountRule: rule ?? '' })
+}
+
+export function chooseMemberDay(checkout: Checkout, rule: MemberDayRule | null): Checkout {
+  return derive({ ...checkout, ...unpaid, ...unrounded, hyryxDiscountValue: rule ?? '' })
+}
+
+export function chooseCoupon(checkout: Checkout, held: HeldCoupon | null): Checkout {
+  const without = () => derive({ ...checkout, selectCoupon: '', useCouponId: 0 })
+  if (!held) return without()
+  const kind = Number(held.coupon.cou_type)
+  const isReached = checkout.sc_handleMoneyCount >= formatAmount(held.coupon.cou_fill)
+  if (kind === 2 && !isReached) throw new Refusal('本次消费不符合优惠券规则', without())
+  return derive({ ...checkout, selectCoupon: held, useCouponId: kind === 1 || kind === 2 ? held.id : 0 })
+}
+
+/** The real amount before rounding. */
+const unroundedAmount = (checkout: Checkout) => formatAmount(checkout.sc_realMoneyCount + checkout.sc_rounding_amount)
+
+/** Drops what is below one yuan (jiao) or below one jiao (fen), or takes the rounding back. */
+export function round(checkout: Checkout, roundingType: 'jiao' | 'fen' | 'none'): Checkout {
+  const unit = { jiao: 100, fen: 10, none: 1 }[roundingType]
+  const hundredths = Math.max(Math.round(unroundedAmount(checkout) * 100), 0)
+  return derive({ ...checkout, ...unpaid, roundingType, sc_rounding_amount: (hundredths % unit) / 100 })
+}
+
+export function changePrice(checkout: Checkout, typed: number | string): Checkout {
+  const price = formatAmount(typed)
+  const before = unroundedAmount(checkout)
+  if (price > before) throw new Refusal('改价后金额不得大于实付金额', checkout)
+  if (price < 0) throw new Refusal('已超过结算金额', round(checkout, 'none'))
+  return derive({ ...checkout, ...unpaid, roundingType: 'yuan', sc_rounding_amount: formatAmount(before - price) })
+}
+
+type Purse = 'zfkUseMainBalanceStatus' | 'zfkUseMainIntegralStatus'
+
+export function useMainCard(checkout: Checkout, purse: Purse, on: 0 | 1): Checkout {
+  return derive({ ...checkout, [purse]: on })
+}
+
+/** Settles a snapshot again from what the server knows itself: only the choices are taken from it. */
+export function recount(snapshot: Snapshot, amount: number, reply: Settlement, storeBaseConfig?: StoreBaseConfig, kind?: Kind) {
+  const chosen = <Item extends { id: Id }>(list: Item[], id: unknown) =>
+    list.find((item) => String(item.id) === String(id)) ?? ('' as const)
+  const sale = { scene: snapshot.sc_consumeType, amount, member: snapshot.member_id, payload: snapshot.return_param }
+  const offer = receive(openCheckout(sale, storeBaseConfig, kind), reply, kind)
+  const checkout = chooseCoupon(offer, chosen(offer.couponList, snapshot.useCouponId) || null)
+  return derive({
+    ...checkout,
+    discountRule: chosen(offer.discount_rule_config, snapshot.discountRule && snapshot.discountRule.id),
+    hyryxDiscountValue: chosen(offer.hyryxRuleData, snapshot.hyryxDiscountValue && snapshot.hyryxDiscountValue.id),
+    zfkUseMainBalanceStatus: snapshot.zfkUseMainBalanceStatus ?? 0,
+    zfkUseMainIntegralStatus: snapshot.zfkUseMainIntegralStatus ?? 0,
+    roundingType: snapshot.roundingType,
+    sc_rounding_amount: formatAmount(snapshot.sc_rounding_amount),
+    sc_real_payment_cash: formatAmount(snapshot.sc_real_payment_cash),
+    nowPaymentMethod: offer.paymentMethodData.flatMap(({ key, name, channel, show_status }) => {
+      const entry = snapshot.nowPaymentMethod.find((one) => one.key === key)
+      return entry && show_status ? [{ value: formatAmount(entry.value), name, key, channel }] : []
+    }),
+    sc_note: snapshot.sc_note,
+    personnel_id: snapshot.personnel_id,
+    printInvoiceStatus: snapshot.printInvoiceStatus,
+  })
+}
