@@ -1,5 +1,5 @@
 import type { Printable, ReceiptLine } from '#store/invoice.ts'
-import { kinds } from '../ledger/billKinds.ts'
+import { kinds } from '../ledger/kinds.ts'
 import type { Row } from '../kit/database.ts'
 import { recordsOf } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'

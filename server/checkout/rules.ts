@@ -1,22 +1,12 @@
-import * as addCount from '#store/addCount.ts'
-import * as addDuration from '#store/addDuration.ts'
-import * as addGroupCount from '#store/addGroupCount.ts'
-import * as addGroupDuration from '#store/addGroupDuration.ts'
-import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
 import * as invoice from '#store/invoice.ts'
-import * as deductDuration from '#store/deductDuration.ts'
-import type { Operation } from '#store/operation.ts'
-import * as quickConsume from '#store/quickConsume.ts'
-import * as rechargeMoney from '#store/rechargeMoney.ts'
-import * as serviceOilconsume from '#store/serviceOilconsume.ts'
 import { amount, ids, text, whole } from '../kit/input.ts'
 import { refuse } from '../kit/refuse.ts'
 import { reply, serve } from '../http/serve.ts'
 import { charge, inquire } from './payOrders.ts'
 import { printable } from './receipt.ts'
-import { bookSale, prepareSale, settlementOf } from './sale.ts'
-import { bookSelfPaid } from './selfPay.ts'
+import { prepareSale, settlementOf } from './sale.ts'
+import { bookSelfPaid, paymentParameters, paySelf, selfOffer } from './selfPay.ts'
 
 serve(components.checkout, (request, context) => settlementOf(context, request))
 serve(components.checkoutPlugin, (request, context) => settlementOf(context, request))
@@ -44,16 +34,15 @@ serve(components.verify, ({ order_no }, context) => {
   return { is_async_notice: state === 'promised' ? 'Y' : 'N' }
 })
 
-for (const [scene, operation] of [
-  ['consume', commonConsume.addinvoice],
-  ['addCount', addCount.addinvoice],
-  ['addDuration', addDuration.addinvoice],
-  ['addDuration', deductDuration.addinvoiced],
-  ['addGroupCount', addGroupCount.addinvoice],
-  ['addGroupDuration', addGroupDuration.addinvoice],
-  ['oilConsume', serviceOilconsume.quickSetData],
-  ['quickConsume', quickConsume.quickSetData],
-  ['rechargeMoney', rechargeMoney.setData],
-] as const) serve(operation as Operation<components.PaymentResult, invoice.Printable>, (result, context) => bookSale(context, result, scene))
-
 serve(invoice.getInvoicePrint, ({ id }, context) => printable(context, ids(id)[0]!))
+
+serve(components.memberCheckoutConfig, ({ sc_consumeType }, context) => selfOffer(sc_consumeType, context))
+
+serve(components.memberPay, (payment, context) => {
+  const { snapshot, order } = paySelf(payment, context)
+  return order ? { config: paymentParameters(order.code, context.now), out_trade_no: order.code } : reply(100, '无需支付', { buffer_id: snapshot })
+})
+
+serve(components.synchronousRunPay, ({ buffer_id }, context) => {
+  if (!bookSelfPaid(whole(buffer_id), context)) refuse('支付信息不存在')
+})

@@ -5,7 +5,6 @@ import type { PaymentEntry, PaymentResult, Settlement, Snapshot } from '#store/c
 import type { Printable } from '#store/invoice.ts'
 import type { Booking, Change } from '../ledger/booking.ts'
 import { records, text, whole } from '../kit/input.ts'
-import { memberCard, usableMember } from '../areas/members/members.ts'
 import { picturePath } from '../kit/pictures.ts'
 import type { Fields } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
@@ -19,6 +18,7 @@ import { printable } from './receipt.ts'
 import { checkReserved, purseOf, type Reserved } from './holds.ts'
 import { sceneOf } from './scenes.ts'
 import { asFarAsLeft } from './shortages.ts'
+import { memberCard, usableMember } from './customers.ts'
 
 /** What a snapshot will become when its payment is complete. */
 interface Prepared extends Omit<Reserved, 'store'> {

@@ -1,22 +1,19 @@
-import type { Booking } from '../ledger/booking.ts'
-import { consumeSale, endHeldOrder } from '../areas/counter/consume.ts'
-import { fuelSale, releaseGun } from '../areas/fuel/fuel.ts'
-import { amount } from '../kit/input.ts'
-import type { LedgerMember } from '../ledger/ledger.ts'
-import { openingSale } from '../areas/openings/openings.ts'
-import { overtimeSale, settleOvertime } from '../areas/cards/overtime.ts'
-import { packageSale } from '../areas/cards/packages.ts'
-import { rechargeSale } from '../areas/recharge/recharge.ts'
+import type { Context } from '../http/serve.ts'
 import type { Fields } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
-import type { Context } from '../http/serve.ts'
-import { topUpSale } from '../areas/cards/topUps.ts'
+import { declareSettings } from '../kit/settings.ts'
+import type { Booking } from '../ledger/booking.ts'
+import { nameKinds } from '../ledger/kinds.ts'
+import type { LedgerMember } from '../ledger/ledger.ts'
 import type { Reserved } from './holds.ts'
 
 /** What the customer has to pay and what she gets, with what nobody else may pay for meanwhile. */
 export type Sold = { due: number } & Partial<Booking & Omit<Reserved, 'booking' | 'store'>>
 
 export interface Scene {
+  /** What bills call it, and what their numbers begin with. */
+  name: string
+  prefix: string
   /** By the server's own records; what the app sends only says what is wanted. */
   sale(wanted: Fields, context: Context, member: LedgerMember | undefined, asked: number): Sold
   /** What is to be done once the bill exists and its rows are out of the cart. It must not refuse: the customer has paid. */
@@ -28,27 +25,34 @@ export interface Scene {
   needsMember?: boolean
   /** Whether the money spent makes the member grow. */
   grows?: boolean
+  /** Whether the store sets for it what stored value and points may do. */
+  configured?: boolean
 }
 
-const sellTime = topUpSale('addDuration', 'minute')
+const scenes = new Map<string, Scene>()
 
-/** What is sold through the checkout. */
-const scenes: Record<string, Scene> = {
-  consume: { sale: consumeSale, booked: endHeldOrder, grows: true },
-  quickConsume: { sale: ({ consumeAmount }) => ({ due: amount(consumeAmount) / 100 || refuse('请输入正确的金额') }), grows: true },
-  rechargeMoney: { sale: rechargeSale, needsMember: true },
-  addCount: { sale: topUpSale('addCount', 'count'), needsMember: true, grows: true },
-  addDuration: {
-    sale: (wanted, context, member) => wanted.deductTimeList ? overtimeSale(wanted.deductTimeList, context, member!) : sellTime(wanted, context, member),
-    booked: (_, context, { overtime }) => overtime && settleOvertime(overtime, context),
-    needsMember: true, grows: true,
-  },
-  addGroupCount: { sale: packageSale('addGroupCount'), needsMember: true, grows: true },
-  addGroupDuration: { sale: packageSale('addGroupDuration'), needsMember: true, grows: true },
-  oilConsume: { sale: fuelSale, booked: releaseGun, grows: true },
-  paidreg: { sale: openingSale, kind: 'Paidreg', plugin: true },
+/** What a store may set for a scene: what stored value and points are worth, and what they give. */
+export const paymentSettings = (scene: string) => Object.fromEntries(Object.entries({
+  moneyCashSwitch: '0',
+  moneyCashRatio: '',
+  moneyGivePointSwitch: '0',
+  moneyGivePointRatio: '',
+  pointCashSwitch: '0',
+  pointCashRatio: '',
+  pointUseCashSwitch: '0',
+  pointUseCashSRatio: '',
+  pointSwitch: '0',
+  pointRatio: '',
+  levelSwitch: '0',
+}).map(([name, value]) => [`consume_${scene}_${name}`, value]))
+
+export function addScene(name: string, scene: Scene) {
+  scenes.set(name, scene)
+  nameKinds({ [scene.kind ?? name]: { name: scene.name, prefix: scene.prefix } })
+  if (scene.configured) declareSettings(paymentSettings(name))
 }
 
-export function sceneOf(name: string) {
-  return Object.hasOwn(scenes, name) ? scenes[name]! : refuse('该业务暂不支持收银')
-}
+export const sceneOf = (name: string) => scenes.get(name) ?? refuse('该业务暂不支持收银')
+
+/** The scenes that the store has settings for. */
+export const configuredScenes = () => [...scenes].filter(([, { configured }]) => configured).map(([value, { name }]) => ({ value, name }))

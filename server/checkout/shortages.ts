@@ -1,8 +1,8 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Booking, Payment } from '../ledger/booking.ts'
-import { stockOf } from '../areas/goods/goods.ts'
 import type { Context } from '../http/serve.ts'
 import { methods } from './paymentMethods.ts'
+import { stockOf } from '../ledger/stock.ts'
 
 const isIncome = ({ key, value }: Payment) => value > 0 && methods.some((method) => method.key === key && method.income)
 

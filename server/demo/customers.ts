@@ -1,13 +1,13 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Line, Payment } from '../ledger/booking.ts'
 import { cardsOfCountPackage } from '../areas/cards/gifts.ts'
-import { stockOf } from '../areas/goods/goods.ts'
 import { saveMember } from '../areas/members/members.ts'
 import { openingWith } from '../areas/openings/openings.ts'
 import { never } from '../kit/times.ts'
 import type { Sold } from './goods.ts'
 import type { Stage } from './known.ts'
 import { person } from './people.ts'
+import { stockOf } from '../ledger/stock.ts'
 
 /** What happens in the shop on any day, as the dice have it. */
 export function customersOf({ db, ledger, desk, shop, random }: Stage & { random: () => number }) {

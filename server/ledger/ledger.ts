@@ -1,12 +1,11 @@
 import { randomInt } from 'node:crypto'
 import { formatAmount } from '#shared/amount.ts'
 import type { Database } from '../kit/database.ts'
-import { riseByGrowth } from '../areas/levels/levels.ts'
 import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { setting } from '../kit/settings.ts'
 import { after, billStamp } from '../kit/times.ts'
-import { kinds } from './billKinds.ts'
+import { kinds } from './kinds.ts'
 import type { Booking, CardChange, Change, Gains, Line, Payment, StockChange } from './booking.ts'
 
 // Amounts are yuan outside and whole hundredths in the tables.
@@ -42,6 +41,15 @@ const yuan = (amount: unknown) => Number(amount) / 100
 const short = { money: '储值余额不足', points: '积分不足', growth: '成长值不足' }
 
 export type Ledger = ReturnType<typeof openLedger>
+
+type Reaction = (member: number, desk: Desk & { db: Database; ledger: Pick<Ledger, 'member' | 'book'> }) => void
+
+const reactions: Reaction[] = []
+
+/** Lets a subject react to a paid bill. */
+export function whenPaid(react: Reaction) {
+  reactions.push(react)
+}
 
 /** The only way to write bills and whatever they change. Call it within a transaction: a refusal must undo everything. */
 export function openLedger(db: Database, desk: Desk) {
@@ -99,7 +107,7 @@ export function openLedger(db: Database, desk: Desk) {
       const changes = gains[account] ?? []
       for (const each of typeof changes === 'number' ? [{ amount: changes }] : changes) changeBalance(member, account, each, kind, bill)
     }
-    if (member && gains.growth) riseByGrowth({ ...desk, db, ledger: { member: findMember, book } }, member)
+    if (member && gains.growth) for (const react of reactions) react(member, { ...desk, db, ledger: { member: findMember, book } })
     for (const card of gains.cards ?? []) changeCard(member, card, bill)
     for (const coupon of gains.coupons ?? []) giveCoupon(member, coupon, bill)
     for (const { account, amount, number, total, due } of gains.instalments ?? []) {

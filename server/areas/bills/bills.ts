@@ -1,5 +1,5 @@
 import { returnStatusData, type Bill, type BillFilter, type ReturnedLine, type SoldLine } from '#store/invoice.ts'
-import { kinds } from '../../ledger/billKinds.ts'
+import { kinds } from '../../ledger/kinds.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
 import type { Condition } from '../../kit/lists.ts'

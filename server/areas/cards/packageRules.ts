@@ -9,7 +9,11 @@ import { whole } from '../../kit/input.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve, type Context } from '../../http/serve.ts'
-import { offerOf, pricePackages, type ChosenPackage, type PackageScene, type PricedPackage } from './packages.ts'
+import { offerOf, packageSale, pricePackages, type ChosenPackage, type PackageScene, type PricedPackage } from './packages.ts'
+import { sell } from '../../checkout/sell.ts'
+
+sell('addGroupCount', { name: '套餐充次', prefix: 'TC', sale: packageSale('addGroupCount'), needsMember: true, grows: true, configured: true }, addGroupCount.addinvoice)
+sell('addGroupDuration', { name: '套餐充时', prefix: 'TS', sale: packageSale('addGroupDuration'), needsMember: true, grows: true, configured: true }, addGroupDuration.addinvoice)
 
 servePlain({
   kind: 'countPackage',

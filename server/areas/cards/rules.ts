@@ -6,9 +6,12 @@ import type { LedgerMember } from '../../ledger/ledger.ts'
 import { printable } from '../../checkout/receipt.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve, type Context } from '../../http/serve.ts'
-import { usableMember } from '../members/members.ts'
 import { cardName, cardsOf, cardWith, overLimit, rowsWithCards, whyNotUsable, type Card } from './useCards.ts'
 import { minutesUsed, takeMinutes } from './overtime.ts'
+import { usableMember } from '../../checkout/customers.ts'
+import { nameKinds } from '../../ledger/kinds.ts'
+
+nameKinds({ deductCount: { name: '计次消费', prefix: 'KC' }, deductDuration: { name: '计时消费', prefix: 'KJ' } })
 
 // Using up what a member has paid for: uses by hand or by the card's code, minutes by hand or by the clock.
 

@@ -6,7 +6,20 @@ import { ids, records } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve } from '../../http/serve.ts'
 import { articleOf, isOnSale } from '../goods/goods.ts'
-import { countShown, countWanted, priceTopUps, timeShown, timeWanted, type PricedTopUp, type TopUp } from './topUps.ts'
+import { countShown, countWanted, priceTopUps, timeShown, timeWanted, topUpSale, type PricedTopUp, type TopUp } from './topUps.ts'
+import { sell } from '../../checkout/sell.ts'
+import { overtimeSale, settleOvertime } from './overtime.ts'
+import * as deductDuration from '#store/deductDuration.ts'
+
+const sellTime = topUpSale('addDuration', 'minute')
+
+sell('addCount', { name: '增加计次', prefix: 'JC', sale: topUpSale('addCount', 'count'), needsMember: true, grows: true, configured: true }, addCount.addinvoice)
+
+sell('addDuration', {
+  name: '增加计时', prefix: 'JS', needsMember: true, grows: true, configured: true,
+  sale: (wanted, context, member) => wanted.deductTimeList ? overtimeSale(wanted.deductTimeList, context, member!) : sellTime(wanted, context, member),
+  booked: (_, context, { overtime }) => overtime && settleOvertime(overtime, context),
+}, addDuration.addinvoice, deductDuration.addinvoiced)
 
 interface Pages<Line> {
   scene: string

@@ -5,7 +5,16 @@ import { printable } from '../../checkout/receipt.ts'
 import { checkPurse } from '../../checkout/holds.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve } from '../../http/serve.ts'
-import { usableMember } from '../members/members.ts'
+import { usableMember } from '../../checkout/customers.ts'
+import { nameKinds } from '../../ledger/kinds.ts'
+import { servePlain } from '../../http/plainRecords.ts'
+import * as fixedMoney from '#store/fixedMoney.ts'
+
+nameKinds({
+  deductMoney: { name: '储值扣费', prefix: 'KF' },
+  addPoints: { name: '增加积分', prefix: 'ZJ' },
+  deductPoint: { name: '扣除积分', prefix: 'KJF' },
+})
 
 serve(deductMoney.setData, ({ member_id, sc_rechargePaymentCount, sc_note, printInvoiceStatus }, context) => {
   const member = usableMember(context, member_id)
@@ -22,4 +31,16 @@ serve(deductPoint.setPointsData, ({ member_id, type, pointInput, printInvoiceSta
   if (!isGift) checkPurse(member, 'points', points, context)
   const { id } = context.ledger.book(isGift ? { kind: 'addPoints', member, points } : { kind: 'deductPoint', member, points: -points })
   return printInvoiceStatus === false ? {} : printable(context, id)
+})
+
+servePlain({
+  kind: 'fixedAmount',
+  list: fixedMoney.getListData, read: fixedMoney.getItemData, save: fixedMoney.addData, remove: fixedMoney.delData,
+  ownByStore: true,
+  search: ['fm_parameter'],
+  filters: { type: 'fm_type' },
+  order: 'fm_order',
+  blank: { fm_order: 0 },
+  needs: { fm_parameter: '请填写金额' },
+  numbers: ['fm_order', 'fm_parameter'],
 })

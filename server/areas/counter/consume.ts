@@ -8,7 +8,8 @@ import type { Sold } from '../../checkout/scenes.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { Context } from '../../http/serve.ts'
 import { setting } from '../../kit/settings.ts'
-import { articleOf, priceFor, stockOf, type Article } from '../goods/goods.ts'
+import { articleOf, priceFor, type Article } from '../goods/goods.ts'
+import { stockOf } from '../../ledger/stock.ts'
 
 /** Goods in the cart. What they cost follows the goods and the member, unless the cashier has set a price. */
 export interface Chosen {

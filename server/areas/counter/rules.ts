@@ -9,7 +9,16 @@ import { refuse } from '../../kit/refuse.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
 import { billStamp } from '../../kit/times.ts'
 import { articleOf, articleWithCode, isOnSale } from '../goods/goods.ts'
-import { checkStock, priceRows, type Chosen, type Priced } from './consume.ts'
+import { checkStock, consumeSale, endHeldOrder, priceRows, type Chosen, type Priced } from './consume.ts'
+import { sell } from '../../checkout/sell.ts'
+import * as quickConsume from '#store/quickConsume.ts'
+
+sell('consume', { name: '消费收银', prefix: 'XF', sale: consumeSale, booked: endHeldOrder, grows: true, configured: true }, commonConsume.addinvoice)
+
+sell('quickConsume', {
+  name: '快速消费', prefix: 'KS', grows: true, configured: true,
+  sale: ({ consumeAmount }) => ({ due: amount(consumeAmount) / 100 || refuse('请输入正确的金额') }),
+}, quickConsume.quickSetData)
 
 const scene = 'consume'
 

@@ -3,9 +3,9 @@ import { list, text, whole } from '../../kit/input.ts'
 import { pageOfRows } from '../../kit/lists.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
-import { memberCard } from '../members/members.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { heldCoupon } from './coupons.ts'
+import { memberCard } from '../../checkout/customers.ts'
 
 servePlain({
   kind: 'coupon',

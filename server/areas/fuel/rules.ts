@@ -2,7 +2,10 @@ import * as serviceOilconsume from '#store/serviceOilconsume.ts'
 import { whole } from '../../kit/input.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
-import { fuelPrice, gunWith } from './fuel.ts'
+import { fuelPrice, fuelSale, gunWith, releaseGun } from './fuel.ts'
+import { sell } from '../../checkout/sell.ts'
+
+sell('oilConsume', { name: '油品收银', prefix: 'YP', sale: fuelSale, booked: releaseGun, grows: true }, serviceOilconsume.quickSetData)
 
 servePlain({
   kind: 'oilGun',

@@ -4,6 +4,7 @@ import type { GoodsPackageLine } from '#store/goodsPackage.ts'
 import type { Database } from '../../kit/database.ts'
 import { list, text } from '../../kit/input.ts'
 import { picture } from '../../kit/pictures.ts'
+import { stockOf } from '../../ledger/stock.ts'
 import { findRecord, recordsOf, type Fields, type Stored } from '../../kit/records.ts'
 
 /** 1 goods that are kept in stock, 2 services, 3 packages of goods. */
@@ -42,13 +43,6 @@ export function showGoods(db: Database, store: number, goods: Stored): Goods {
 function specificationsOf({ sql }: Database, goods: number) {
   return sql.all`SELECT id, data FROM records WHERE kind = 'specification' AND data ->> 'goods_id' = ${goods} ORDER BY id`
     .map(({ id, data }) => ({ ...JSON.parse(String(data)), id }) as Specification & { id: number })
-}
-
-/** What a store has, in one of its depots or in all. */
-export function stockOf({ sql }: Database, store: number, goods: number, specification = 0, depot: number | null = null) {
-  const { quantity } = sql.get`SELECT coalesce(sum(quantity), 0) quantity FROM stock
-    WHERE store = ${store} AND goods = ${goods} AND specification = ${specification} AND depot = coalesce(${depot}, depot)`!
-  return Number(quantity) / 100
 }
 
 /** What one picks or scans: goods without specifications, or one specification. */

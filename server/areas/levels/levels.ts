@@ -1,7 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Booking } from '../../ledger/booking.ts'
 import type { Database } from '../../kit/database.ts'
-import type { Ledger } from '../../ledger/ledger.ts'
+import { whenPaid, type Ledger } from '../../ledger/ledger.ts'
 import { findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { setting } from '../../kit/settings.ts'
@@ -57,7 +57,7 @@ export function promote(desk: Desk, member: number, level: Stored) {
 }
 
 /** Where the store wants it, members rise to the level that their growth has reached; who has bought a level keeps it. */
-export function riseByGrowth(desk: Desk, member: number) {
+whenPaid((member, desk) => {
   const { db, store } = desk
   if (setting(db, store, 'member_level_upgradeStatus') !== '1') return
   const found = db.sql.get`SELECT level, growth / 100.0 growth FROM members WHERE id = ${member} AND status <> 0`
@@ -67,4 +67,4 @@ export function riseByGrowth(desk: Desk, member: number) {
   const ladder = recordsOf(db, 'memberLevel').filter((each) => !isSold(each)).toSorted((a, b) => needed(b) - needed(a))
   const reached = ladder.findIndex((each) => needed(each) <= Number(growth))
   if (ladder.findIndex(({ id }) => id === level) > reached && reached >= 0) promote(desk, member, ladder[reached]!)
-}
+})

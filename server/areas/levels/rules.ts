@@ -4,6 +4,9 @@ import { records, text, whole } from '../../kit/input.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { recordsOf, type Fields } from '../../kit/records.ts'
 import { giftRecords } from '../cards/gifts.ts'
+import { nameKinds } from '../../ledger/kinds.ts'
+
+nameKinds({ memberUpgrade: { name: '付费开卡', prefix: 'SJ' } })
 
 const onlyIds = (gifts: unknown) => records(gifts).map(({ id }) => ({ id: Number(id) }))
 

@@ -7,8 +7,9 @@ import { refuse } from '../../kit/refuse.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
 import { levelWith, promote, setLevel } from '../levels/levels.ts'
 import { openingWith, type Opening } from '../openings/openings.ts'
-import { eraseMember, findMember, listMembers, memberCard, saveMember, whyUnusable } from './members.ts'
+import { eraseMember, findMember, listMembers, saveMember } from './members.ts'
 import { setTags } from './tags.ts'
+import { memberCard, whyUnusable } from '../../checkout/customers.ts'
 
 serve(components.cardReader, ({ card_number, id, scenes }, { db, now }) => {
   const row = findMember(db, { card_number, id }) ?? refuse('未找到该会员，请核对卡号或手机号')

@@ -1,13 +1,45 @@
 import * as commonSettings from '#store/commonSettings.ts'
 import * as integralSet from '#store/integralSet.ts'
 import * as invoice from '#store/invoice.ts'
-import { kinds } from '../../ledger/billKinds.ts'
+import { kinds, nameKinds } from '../../ledger/kinds.ts'
 import { text } from '../../kit/input.ts'
 import { picture } from '../../kit/pictures.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve } from '../../http/serve.ts'
-import { saveSettings, settingsOf } from '../../kit/settings.ts'
+import { declareSettings, saveSettings, settingsOf } from '../../kit/settings.ts'
 import { readStore, storedStore } from '../../kit/stores.ts'
+import { configuredScenes, paymentSettings } from '../../checkout/scenes.ts'
+
+nameKinds({
+  returnGoods: { name: '顾客退货', prefix: 'TH' },
+  erpIn: { name: '采购入库', prefix: 'CG' },
+  consumeorder: { name: '堂食点单', prefix: 'TD' },
+  fastfood: { name: '快餐点单', prefix: 'KCD' },
+})
+
+declareSettings({
+  ...paymentSettings('collectQrcode'),
+  consume_consume_priceSwitch: '0',
+  consume_base_integralPayVerify: '0',
+  consume_base_balancePayVerify: '0',
+  consume_base_integralConvert: '1',
+  consume_base_balanceNoSecret: '0',
+  consume_base_integralUnit: '积分',
+  consume_base_balanceUnit: '储值',
+  consume_base_moneyUnit: '元',
+  consume_base_moneySymbol: '¥',
+  consume_base_countUnit: '次',
+  consume_base_memberCardPassword: '305172',
+  member_level_upgradeStatus: '0',
+  member_level_growRate: '1',
+  member_level_defaultPassword: '305172',
+  member_level_defaultMobile: '0',
+  member_level_cardNumberLength: '11',
+  member_level_cardNumberPrefix: '',
+  member_level_cardNumberSuffix: '',
+  erp_erp_depotStatus: '0',
+  erp_erp_defaultDepot: '',
+})
 
 const group = (name: unknown, first: string) => /^\w+$/.test(text(name, 50)) ? `${first}_${name}` : refuse('缺少设置名称')
 
@@ -27,9 +59,7 @@ for (const [operation, pattern] of [
   })
 }
 
-const businesses = ['consume', 'quickConsume', 'rechargeMoney', 'addCount', 'addGroupCount', 'addDuration', 'addGroupDuration']
-
-serve(integralSet.getScene, () => businesses.map((value) => ({ value, lable: kinds[value]!.name })))
+serve(integralSet.getScene, () => configuredScenes().map(({ value, name }) => ({ value, lable: name })))
 
 serve(invoice.getPrefixData, (_, { db, store }) => ({
   ...Object.fromEntries(Object.entries(kinds).map(([kind, { prefix }]) => [`prefix_invoice_${kind}`, prefix])),
