@@ -1,8 +1,6 @@
-import { readFileSync } from 'node:fs'
+import { globSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { DatabaseSync, type SQLTagStore, type StatementSync } from 'node:sqlite'
-
-/** Rises with every change of a table that exists: older files can't be read then. */
-const layout = 6
 
 export type Value = string | number | null | Uint8Array
 export type Row = Record<string, any>
@@ -19,18 +17,32 @@ export interface Database {
   close(): void
 }
 
+/** The file was made when the tables were others. */
 export class OtherLayout extends Error {}
+
+// Each subject has its tables in its folder; those of the areas come last, as they may refer to the others.
+// Amounts, points and quantities are whole hundredths, times Unix seconds.
+const folder = join(import.meta.dirname, '..')
+const tables = globSync('**/tables.sql', { cwd: folder }).toSorted().toReversed().map((file) => readFileSync(join(folder, file), 'utf8')).join('')
+
+const layoutOf = (db: DatabaseSync) => db.prepare('SELECT group_concat(sql) sql FROM (SELECT sql FROM sqlite_schema ORDER BY name)').get()!.sql
+
+function currentLayout() {
+  const empty = new DatabaseSync(':memory:')
+  empty.exec(tables)
+  const layout = layoutOf(empty)
+  empty.close()
+  return layout
+}
 
 export function openDatabase(file: string): Database {
   const raw = new DatabaseSync(file, { timeout: 5000 })
   raw.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536')
-  const version = raw.prepare('PRAGMA user_version').get()!.user_version
-  if (version !== 0 && version !== layout) {
+  if (!layoutOf(raw)) raw.exec(tables)
+  else if (layoutOf(raw) !== currentLayout()) {
     raw.close()
     throw new OtherLayout(file)
   }
-  raw.exec(readFileSync(new URL('schema.sql', import.meta.url), 'utf8'))
-  raw.exec(`PRAGMA user_version = ${layout}`)
 
   const statements = new Map<string, StatementSync>()
   return {

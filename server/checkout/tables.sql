@@ -1,0 +1,43 @@
+-- What lies in the counter's carts.
+CREATE TABLE cart_rows (
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  -- in which it will be paid
+  scene TEXT NOT NULL,
+  store INTEGER NOT NULL,
+  -- 0 for a guest, whose cart is the till's own
+  member INTEGER NOT NULL,
+  session TEXT REFERENCES sessions ON DELETE CASCADE,
+  held_order INTEGER NOT NULL DEFAULT 0,
+  data TEXT NOT NULL
+) STRICT;
+CREATE INDEX rows_of_cart ON cart_rows (store, scene, held_order, member);
+CREATE INDEX rows_of_session ON cart_rows (session) WHERE session IS NOT NULL;
+
+-- The checkout's state when the customer pays.
+CREATE TABLE snapshots (
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  store INTEGER NOT NULL,
+  account INTEGER NOT NULL,
+  -- the till
+  session TEXT NOT NULL,
+  scene TEXT NOT NULL,
+  data TEXT NOT NULL,
+  at INTEGER NOT NULL
+) STRICT;
+CREATE INDEX snapshots_by_time ON snapshots (at);
+
+-- Payments by the customer's code, as the payment service sees them.
+CREATE TABLE pay_orders (
+  code TEXT PRIMARY KEY,
+  snapshot INTEGER NOT NULL REFERENCES snapshots,
+  -- how it was paid in the end
+  method TEXT NOT NULL,
+  amount INTEGER NOT NULL,
+  -- promised: the service confirms it later by a notice
+  state TEXT NOT NULL CHECK (state IN ('pending', 'promised', 'paid', 'closed')),
+  -- inquiries until a pending order is paid, or the second of a promised order's notice
+  due INTEGER NOT NULL DEFAULT 0,
+  at INTEGER NOT NULL
+) STRICT, WITHOUT ROWID;
+CREATE INDEX orders_of_snapshot ON pay_orders (snapshot);
+CREATE INDEX promised_orders ON pay_orders (due) WHERE state = 'promised';

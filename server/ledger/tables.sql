@@ -1,0 +1,203 @@
+CREATE TABLE members (
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  -- a member who was deleted for good keeps her row for the books, without card, phone and name
+  card TEXT UNIQUE,
+  phone TEXT UNIQUE,
+  identity TEXT,
+  name TEXT NOT NULL,
+  real_name TEXT NOT NULL DEFAULT '',
+  -- 1 normal, 2 recycle bin, 3 locked, -1 not activated, 0 deleted for good
+  status INTEGER NOT NULL DEFAULT 1,
+  -- the list that she is on: locked members stay with the normal ones
+  listed INTEGER AS (iif(status = 3, 1, status)),
+  level INTEGER NOT NULL DEFAULT 0,
+  ends INTEGER NOT NULL,
+  store INTEGER NOT NULL,
+  created INTEGER NOT NULL,
+  money INTEGER NOT NULL DEFAULT 0 CHECK (money >= 0),
+  points INTEGER NOT NULL DEFAULT 0 CHECK (points >= 0),
+  growth INTEGER NOT NULL DEFAULT 0 CHECK (growth >= 0),
+  -- what else the pages keep of her, as JSON
+  data TEXT NOT NULL DEFAULT '{}'
+) STRICT;
+CREATE INDEX members_listed ON members (listed);
+CREATE INDEX members_of_level ON members (listed, level);
+CREATE INDEX members_by_end ON members (listed, ends);
+-- holds all that the home page counts
+CREATE INDEX members_of_store ON members (store, status, created, money, points);
+CREATE INDEX members_by_identity ON members (identity) WHERE identity IS NOT NULL;
+
+CREATE TABLE bills (
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  code TEXT NOT NULL UNIQUE,
+  kind TEXT NOT NULL,
+  store INTEGER NOT NULL,
+  member INTEGER REFERENCES members,
+  -- card and name as they were
+  card TEXT NOT NULL DEFAULT '',
+  name TEXT NOT NULL DEFAULT '',
+  operator INTEGER NOT NULL,
+  staff INTEGER NOT NULL DEFAULT 0,
+  at INTEGER NOT NULL,
+  -- due = rule_discount + coupon_discount + day_discount + rounding + real, and real is what the payments add up to
+  due INTEGER NOT NULL DEFAULT 0,
+  rule_discount INTEGER NOT NULL DEFAULT 0,
+  coupon_discount INTEGER NOT NULL DEFAULT 0,
+  day_discount INTEGER NOT NULL DEFAULT 0,
+  rounding INTEGER NOT NULL DEFAULT 0,
+  real INTEGER NOT NULL DEFAULT 0,
+  cash_received INTEGER NOT NULL DEFAULT 0,
+  cash_returned INTEGER NOT NULL DEFAULT 0,
+  -- 1 paid, 2 failed, 3 refunded, 4 unpaid
+  state INTEGER NOT NULL DEFAULT 1,
+  -- how a cancelled bill was paid back, 0 while it stands
+  refund INTEGER NOT NULL DEFAULT 0,
+  note TEXT NOT NULL DEFAULT '',
+  -- what was paid for at the checkout; paid for once, booked once
+  snapshot INTEGER UNIQUE REFERENCES snapshots,
+  data TEXT NOT NULL DEFAULT '{}'
+) STRICT;
+CREATE INDEX bills_by_time ON bills (store, at);
+CREATE INDEX bills_of_member ON bills (member, at);
+
+CREATE TABLE bill_lines (
+  id INTEGER PRIMARY KEY,
+  bill INTEGER NOT NULL REFERENCES bills,
+  goods INTEGER NOT NULL,
+  specification INTEGER NOT NULL DEFAULT 0,
+  name TEXT NOT NULL,
+  specification_name TEXT NOT NULL DEFAULT '',
+  code TEXT NOT NULL DEFAULT '',
+  quantity INTEGER NOT NULL,
+  list_price INTEGER NOT NULL,
+  price INTEGER NOT NULL,
+  cost INTEGER NOT NULL DEFAULT 0,
+  total INTEGER NOT NULL,
+  -- the goods package that the line is a part of
+  package INTEGER NOT NULL DEFAULT 0,
+  package_name TEXT NOT NULL DEFAULT '',
+  package_price INTEGER NOT NULL DEFAULT 0,
+  package_quantity INTEGER NOT NULL DEFAULT 0,
+  note TEXT NOT NULL DEFAULT ''
+) STRICT;
+CREATE INDEX lines_of_bill ON bill_lines (bill);
+
+CREATE TABLE payments (
+  bill INTEGER NOT NULL REFERENCES bills,
+  -- key of the payment method
+  method TEXT NOT NULL,
+  amount INTEGER NOT NULL CHECK (amount <> 0),
+  -- points spent for it
+  points INTEGER NOT NULL DEFAULT 0,
+  -- number of the payment order at the payment service
+  order_code TEXT NOT NULL DEFAULT '',
+  PRIMARY KEY (bill, method)
+) STRICT, WITHOUT ROWID;
+
+-- Every change of what a member has. Her balance is the sum of its changes.
+CREATE TABLE changes (
+  id INTEGER PRIMARY KEY,
+  member INTEGER NOT NULL REFERENCES members,
+  account TEXT NOT NULL CHECK (account IN ('money', 'points', 'growth')),
+  amount INTEGER NOT NULL CHECK (amount <> 0),
+  -- after the change
+  balance INTEGER NOT NULL CHECK (balance >= 0),
+  bill INTEGER NOT NULL REFERENCES bills,
+  source TEXT NOT NULL,
+  note TEXT NOT NULL DEFAULT '',
+  store INTEGER NOT NULL,
+  operator INTEGER NOT NULL,
+  at INTEGER NOT NULL
+) STRICT;
+CREATE INDEX changes_of_member ON changes (member, account, at);
+CREATE INDEX changes_of_bill ON changes (bill);
+CREATE INDEX changes_by_time ON changes (store, account, at);
+
+-- Uses or minutes that a member has paid for.
+CREATE TABLE cards (
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  member INTEGER NOT NULL REFERENCES members,
+  unit TEXT NOT NULL CHECK (unit IN ('count', 'minute')),
+  goods INTEGER NOT NULL,
+  specification INTEGER NOT NULL DEFAULT 0,
+  name TEXT NOT NULL,
+  specification_name TEXT NOT NULL DEFAULT '',
+  -- uses or minutes left, as whole numbers
+  remaining INTEGER NOT NULL CHECK (remaining >= 0),
+  -- of one use or minute
+  price INTEGER NOT NULL DEFAULT 0,
+  ends INTEGER NOT NULL,
+  -- at most limit_count uses in a period: 1 no limit, 2 year, 3 quarter, 4 month, 5 week, 6 day
+  limit_period INTEGER NOT NULL DEFAULT 1,
+  limit_count INTEGER NOT NULL DEFAULT 0,
+  -- for checking off without the member's card
+  code TEXT NOT NULL UNIQUE,
+  timer_start INTEGER NOT NULL DEFAULT 0,
+  timer_end INTEGER NOT NULL DEFAULT 0,
+  -- minutes that were used and neither taken from a card nor paid for yet
+  overtime INTEGER NOT NULL DEFAULT 0 CHECK (overtime BETWEEN 0 AND 100000000),
+  store INTEGER NOT NULL,
+  created INTEGER NOT NULL
+) STRICT;
+CREATE INDEX cards_of_member ON cards (member, unit);
+
+CREATE TABLE card_changes (
+  id INTEGER PRIMARY KEY,
+  card INTEGER NOT NULL REFERENCES cards,
+  -- 1 topped up, 2 topped up by a package, 3 used
+  type INTEGER NOT NULL,
+  amount INTEGER NOT NULL CHECK (amount <> 0),
+  remaining INTEGER NOT NULL CHECK (remaining >= 0),
+  bill INTEGER NOT NULL REFERENCES bills,
+  note TEXT NOT NULL DEFAULT '',
+  store INTEGER NOT NULL,
+  operator INTEGER NOT NULL,
+  at INTEGER NOT NULL
+) STRICT;
+CREATE INDEX changes_of_card ON card_changes (card, at);
+CREATE INDEX card_changes_of_bill ON card_changes (bill);
+
+CREATE TABLE stock (
+  store INTEGER NOT NULL,
+  goods INTEGER NOT NULL,
+  specification INTEGER NOT NULL DEFAULT 0,
+  depot INTEGER NOT NULL DEFAULT 0,
+  quantity INTEGER NOT NULL CHECK (quantity >= 0),
+  PRIMARY KEY (store, goods, specification, depot)
+) STRICT, WITHOUT ROWID;
+
+CREATE TABLE stock_changes (
+  id INTEGER PRIMARY KEY,
+  store INTEGER NOT NULL,
+  goods INTEGER NOT NULL,
+  specification INTEGER NOT NULL,
+  depot INTEGER NOT NULL,
+  amount INTEGER NOT NULL CHECK (amount <> 0),
+  quantity INTEGER NOT NULL CHECK (quantity >= 0),
+  bill INTEGER NOT NULL REFERENCES bills,
+  source TEXT NOT NULL,
+  operator INTEGER NOT NULL,
+  at INTEGER NOT NULL
+) STRICT;
+CREATE INDEX stock_changes_of_goods ON stock_changes (store, goods, specification, at);
+CREATE INDEX stock_changes_of_bill ON stock_changes (bill);
+
+-- Coupons that were given out, one row each.
+CREATE TABLE held_coupons (
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  coupon INTEGER NOT NULL,
+  name TEXT NOT NULL,
+  code TEXT NOT NULL UNIQUE,
+  member INTEGER REFERENCES members,
+  -- 1 not taken, 2 not used, 3 used
+  state INTEGER NOT NULL,
+  created INTEGER NOT NULL,
+  received INTEGER NOT NULL DEFAULT 0,
+  ends INTEGER NOT NULL,
+  used INTEGER NOT NULL DEFAULT 0,
+  -- the bills that it was used for and that gave it
+  bill INTEGER REFERENCES bills,
+  given_by INTEGER REFERENCES bills
+) STRICT;
+CREATE INDEX coupons_of_member ON held_coupons (member, state);
+CREATE INDEX coupons_given ON held_coupons (given_by);
