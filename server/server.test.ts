@@ -129,7 +129,7 @@ describe('pictures', () => {
 
 test('no request brings the server down, and no nonsense changes anything', async () => {
   const { headers } = await signIn(server)
-  const state = () => ['members', 'bills', 'changes', 'records', 'settings', 'stores', 'accounts'].map((table) =>
+  const state = () => ['members', 'documents', 'changes', 'records', 'settings', 'stores', 'accounts'].map((table) =>
     [table, createHash('sha256').update(JSON.stringify(server.db.prepare(`SELECT * FROM ${table}`).all())).digest('hex')])
   const before = state()
   const nonsense = ['', 'null', '[]', '"x"', '{', '{"__proto__":{"id":1}}', '{"id":"x"}', '{"id":{}}', '{"id":99999999}', '[[]]', '{"member_id":1e99}', '{"member_id":[1],"page":-1}']

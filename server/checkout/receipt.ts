@@ -38,11 +38,11 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
   const money = (hundredths: unknown) => `${symbol}${(Number(hundredths) / 100).toFixed(2)}`
   const rows = (pairs: [string, unknown, string?][]) => pairs.filter(([, value]) => value).map(([label, value, sign = '']) => row(label, sign + money(value)))
 
-  const lines = sql.all`SELECT * FROM bill_lines WHERE bill = ${id} ORDER BY id`
+  const lines = sql.all`SELECT * FROM lines WHERE document = ${id} ORDER BY id`
   const cards = sql.all`SELECT name, specification_name, unit, type, amount, price, note, card_changes.remaining
     FROM card_changes JOIN cards ON cards.id = card WHERE bill = ${id} ORDER BY card_changes.id`
   const { packages = [], package: offer }: Offers = JSON.parse(String(bill.data))
-  const payments = new Map(sql.all`SELECT method, amount FROM payments WHERE bill = ${id}`.map(({ method, amount }) => [method, amount]))
+  const payments = new Map(sql.all`SELECT method, amount FROM payments WHERE document = ${id}`.map(({ method, amount }) => [method, amount]))
   const changes = sql.all`SELECT account, amount, balance FROM
     (SELECT account, sum(amount) amount, max(id) last FROM changes WHERE bill = ${id} GROUP BY account) JOIN (SELECT id, balance FROM changes) ON id = last`
   const changed = (account: string) => changes.find((change) => change.account === account)

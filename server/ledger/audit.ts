@@ -8,18 +8,18 @@ const checks = {
       <> (SELECT coalesce(sum(amount), 0) FROM changes WHERE member = members.id AND account = purse)`,
   'a change does not lead from one balance to the next': `
     SELECT id FROM (SELECT id, balance - amount - lag(balance, 1, 0) OVER (PARTITION BY member, account ORDER BY id) gap FROM changes) WHERE gap <> 0`,
-  'a bill is not what was paid and taken off': `
-    SELECT id FROM bills WHERE due <> real + rule_discount + coupon_discount + day_discount + rounding
-      OR real <> (SELECT coalesce(sum(amount), 0) FROM payments WHERE bill = bills.id)`,
+  'a document is not what was paid and taken off': `
+    SELECT id FROM documents WHERE due <> real + rule_discount + coupon_discount + day_discount + rounding
+      OR real <> (SELECT coalesce(sum(amount), 0) FROM payments WHERE document = documents.id)`,
   'goods were sold for something else than their lines say': `
-    SELECT id FROM bills WHERE kind = 'consume' AND due <> (SELECT coalesce(sum(total), 0) FROM bill_lines WHERE bill = bills.id)`,
+    SELECT id FROM bills WHERE kind = 'consume' AND due <> (SELECT coalesce(sum(total), 0) FROM lines WHERE document = bills.id)`,
   'a code was charged for something else than the bill says': `
-    SELECT bill, method FROM payments WHERE order_code <> '' AND NOT EXISTS
+    SELECT document, method FROM payments WHERE order_code <> '' AND NOT EXISTS
       (SELECT 1 FROM pay_orders WHERE code = order_code AND state IN ('paid', 'promised') AND pay_orders.amount = payments.amount)`,
   'stored value or points were paid with and not taken': `
-    SELECT bill, method FROM payments WHERE method IN ('rechargePay', 'pointPay')
+    SELECT document, method FROM payments WHERE method IN ('rechargePay', 'pointPay')
       AND iif(method = 'rechargePay', amount, points) > (SELECT -coalesce(sum(amount), 0) FROM changes
-        WHERE changes.bill = payments.bill AND amount < 0 AND account = iif(method = 'rechargePay', 'money', 'points'))`,
+        WHERE changes.bill = payments.document AND amount < 0 AND account = iif(method = 'rechargePay', 'money', 'points'))`,
   'a card does not hold the sum of its changes': `
     SELECT id FROM cards WHERE remaining <> (SELECT coalesce(sum(amount), 0) FROM card_changes WHERE card = cards.id)`,
   'the stock is not the sum of its changes': `

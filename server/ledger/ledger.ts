@@ -70,9 +70,9 @@ export function openLedger(db: Database, desk: Desk) {
 
     const { money, points, growth, cards, coupons, instalments } = booking
     const gains: Gains = { money, points, growth, cards, coupons, instalments }
-    const id = Number(sql.get`SELECT coalesce(max(id), 0) + 1 id FROM bills`!.id)
+    const id = Number(sql.get`SELECT coalesce(max(id), 0) + 1 id FROM documents`!.id)
     const code = billCode(booking.kind, id)
-    sql.run`INSERT INTO bills (id, code, kind, store, member, card, name, operator, staff, at, due, rule_discount, coupon_discount,
+    sql.run`INSERT INTO documents (id, code, kind, store, member, card, name, operator, staff, at, due, rule_discount, coupon_discount,
       day_discount, rounding, real, cash_received, cash_returned, state, note, snapshot, data)
       VALUES (${id}, ${code}, ${booking.kind}, ${desk.store}, ${booking.member?.id ?? null}, ${booking.member?.card ?? ''},
       ${booking.member?.name ?? ''}, ${desk.account.id}, ${booking.staff ?? 0}, ${desk.now}, ${due}, ${rule!}, ${coupon!}, ${day!}, ${rounding!},
@@ -88,7 +88,7 @@ export function openLedger(db: Database, desk: Desk) {
   }
 
   function takePayment({ key, value, points = 0, order = '' }: Payment, { kind, member }: Booking, bill: number) {
-    sql.run`INSERT INTO payments (bill, method, amount, points, order_code) VALUES (${bill}, ${key}, ${hundredths(value)}, ${hundredths(points)}, ${order})`
+    sql.run`INSERT INTO payments (document, method, amount, points, order_code) VALUES (${bill}, ${key}, ${hundredths(value)}, ${hundredths(points)}, ${order})`
     if (key === 'rechargePay') changeBalance(member?.id, 'money', { amount: -value }, kind, bill)
     if (key === 'pointPay') changeBalance(member?.id, 'points', { amount: -points, note: '积分支付' }, kind, bill)
   }
@@ -98,7 +98,7 @@ export function openLedger(db: Database, desk: Desk) {
     const bill = sql.get`SELECT kind, member, data FROM bills WHERE id = ${id} AND state = 4`
     if (!bill) return
     const { gains, ...data } = JSON.parse(String(bill.data))
-    sql.run`UPDATE bills SET state = 1, data = ${JSON.stringify(data)} WHERE id = ${id}`
+    sql.run`UPDATE documents SET state = 1, data = ${JSON.stringify(data)} WHERE id = ${id}`
     gain(bill.member === null ? undefined : Number(bill.member), gains, String(bill.kind), id)
   }
 
@@ -132,7 +132,7 @@ export function openLedger(db: Database, desk: Desk) {
   }
 
   function addLine(bill: number, line: Line) {
-    sql.run`INSERT INTO bill_lines (bill, goods, specification, name, specification_name, code, quantity, list_price, price, cost, total,
+    sql.run`INSERT INTO lines (document, goods, specification, name, specification_name, code, quantity, list_price, price, cost, total,
       package, package_name, package_price, package_quantity, note)
       VALUES (${bill}, ${line.goods}, ${line.specification ?? 0}, ${line.name}, ${line.specificationName ?? ''}, ${line.code ?? ''},
       ${hundredths(line.quantity)}, ${hundredths(line.listPrice)}, ${hundredths(line.price)}, ${hundredths(line.cost)}, ${hundredths(line.total)},
@@ -173,7 +173,7 @@ export function openLedger(db: Database, desk: Desk) {
     }
     const row = sql.get`UPDATE stock SET quantity = quantity + ${difference} WHERE store = ${desk.store} AND goods = ${goods}
       AND specification = ${specification} AND depot = ${depot} AND quantity + ${difference} >= 0 RETURNING quantity` ?? refuse('商品库存不足')
-    sql.run`INSERT INTO stock_changes (store, goods, specification, depot, amount, quantity, bill, source, operator, at)
+    sql.run`INSERT INTO stock_changes (store, goods, specification, depot, amount, quantity, document, source, operator, at)
       VALUES (${desk.store}, ${goods}, ${specification}, ${depot}, ${difference}, ${row.quantity!}, ${bill}, ${kind}, ${desk.account.id}, ${desk.now})`
   }
 

@@ -27,7 +27,8 @@ CREATE INDEX members_by_end ON members (listed, ends);
 CREATE INDEX members_of_store ON members (store, status, created, money, points);
 CREATE INDEX members_by_identity ON members (identity) WHERE identity IS NOT NULL;
 
-CREATE TABLE bills (
+-- Whatever changes money, points, cards or stock: bills of customers, and business on account and of stock (erp…).
+CREATE TABLE documents (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   code TEXT NOT NULL UNIQUE,
   kind TEXT NOT NULL,
@@ -57,12 +58,14 @@ CREATE TABLE bills (
   snapshot INTEGER UNIQUE REFERENCES snapshots,
   data TEXT NOT NULL DEFAULT '{}'
 ) STRICT;
-CREATE INDEX bills_by_time ON bills (store, at);
-CREATE INDEX bills_of_member ON bills (member, at);
+CREATE INDEX documents_by_time ON documents (store, at);
+CREATE INDEX documents_of_member ON documents (member, at);
 
-CREATE TABLE bill_lines (
+CREATE VIEW bills AS SELECT * FROM documents WHERE kind NOT GLOB 'erp*';
+
+CREATE TABLE lines (
   id INTEGER PRIMARY KEY,
-  bill INTEGER NOT NULL REFERENCES bills,
+  document INTEGER NOT NULL REFERENCES documents,
   goods INTEGER NOT NULL,
   specification INTEGER NOT NULL DEFAULT 0,
   name TEXT NOT NULL,
@@ -80,10 +83,10 @@ CREATE TABLE bill_lines (
   package_quantity INTEGER NOT NULL DEFAULT 0,
   note TEXT NOT NULL DEFAULT ''
 ) STRICT;
-CREATE INDEX lines_of_bill ON bill_lines (bill);
+CREATE INDEX lines_of_document ON lines (document);
 
 CREATE TABLE payments (
-  bill INTEGER NOT NULL REFERENCES bills,
+  document INTEGER NOT NULL REFERENCES documents,
   -- key of the payment method
   method TEXT NOT NULL,
   amount INTEGER NOT NULL CHECK (amount <> 0),
@@ -91,7 +94,7 @@ CREATE TABLE payments (
   points INTEGER NOT NULL DEFAULT 0,
   -- number of the payment order at the payment service
   order_code TEXT NOT NULL DEFAULT '',
-  PRIMARY KEY (bill, method)
+  PRIMARY KEY (document, method)
 ) STRICT, WITHOUT ROWID;
 
 -- Every change of what a member has. Her balance is the sum of its changes.
@@ -102,7 +105,7 @@ CREATE TABLE changes (
   amount INTEGER NOT NULL CHECK (amount <> 0),
   -- after the change
   balance INTEGER NOT NULL CHECK (balance >= 0),
-  bill INTEGER NOT NULL REFERENCES bills,
+  bill INTEGER NOT NULL REFERENCES documents,
   source TEXT NOT NULL,
   note TEXT NOT NULL DEFAULT '',
   store INTEGER NOT NULL,
@@ -148,7 +151,7 @@ CREATE TABLE card_changes (
   type INTEGER NOT NULL,
   amount INTEGER NOT NULL CHECK (amount <> 0),
   remaining INTEGER NOT NULL CHECK (remaining >= 0),
-  bill INTEGER NOT NULL REFERENCES bills,
+  bill INTEGER NOT NULL REFERENCES documents,
   note TEXT NOT NULL DEFAULT '',
   store INTEGER NOT NULL,
   operator INTEGER NOT NULL,
@@ -174,13 +177,13 @@ CREATE TABLE stock_changes (
   depot INTEGER NOT NULL,
   amount INTEGER NOT NULL CHECK (amount <> 0),
   quantity INTEGER NOT NULL CHECK (quantity >= 0),
-  bill INTEGER NOT NULL REFERENCES bills,
+  document INTEGER NOT NULL REFERENCES documents,
   source TEXT NOT NULL,
   operator INTEGER NOT NULL,
   at INTEGER NOT NULL
 ) STRICT;
 CREATE INDEX stock_changes_of_goods ON stock_changes (store, goods, specification, at);
-CREATE INDEX stock_changes_of_bill ON stock_changes (bill);
+CREATE INDEX stock_changes_of_document ON stock_changes (document);
 
 -- Coupons that were given out, one row each.
 CREATE TABLE held_coupons (
@@ -196,8 +199,8 @@ CREATE TABLE held_coupons (
   ends INTEGER NOT NULL,
   used INTEGER NOT NULL DEFAULT 0,
   -- the bills that it was used for and that gave it
-  bill INTEGER REFERENCES bills,
-  given_by INTEGER REFERENCES bills
+  bill INTEGER REFERENCES documents,
+  given_by INTEGER REFERENCES documents
 ) STRICT;
 CREATE INDEX coupons_of_member ON held_coupons (member, state);
 CREATE INDEX coupons_given ON held_coupons (given_by);

@@ -31,7 +31,7 @@ const yuan = (hundredths: number) => hundredths / 100
 
 /** A bill as the lists show it. What was paid in each way travels as text, the way the platform sends it. */
 export function shownBill({ sql }: Database, row: Row): Bill {
-  const paid = new Map(sql.all`SELECT method, amount FROM payments WHERE bill = ${row.id}`.map(({ method, amount }) => [method, Number(amount)]))
+  const paid = new Map(sql.all`SELECT method, amount FROM payments WHERE document = ${row.id}`.map(({ method, amount }) => [method, Number(amount)]))
   return {
     id: row.id,
     sc_invoiceCode: row.code,
@@ -59,7 +59,7 @@ export function shownBill({ sql }: Database, row: Row): Bill {
 export function wholeBill(db: Database, row: Row, now: number): Bill {
   const { sql } = db
   const { id, kind, day_discount } = row
-  const lines: Row[] = sql.all`SELECT * FROM bill_lines WHERE bill = ${id} ORDER BY id`
+  const lines: Row[] = sql.all`SELECT * FROM lines WHERE document = ${id} ORDER BY id`
   const returned = kind === 'returnGoods' && { returnGoodsDetail: lines.map(returnedLine) }
   const cards: Row[] = db.prepare(`SELECT ${cardChanges.columns} FROM ${cardChanges.from} WHERE bills.id = ? ORDER BY card_changes.id`).all(id)
   const changes: Row[] = sql.all`SELECT changes.*, code FROM changes JOIN bills ON bills.id = bill WHERE bill = ${id} ORDER BY changes.id`

@@ -13,7 +13,7 @@ serve(invoice.getInvoiceList, (filter, { db, store }) => {
   const { rows, page } = pageOfRows(db, { from: 'bills', order: 'at DESC, id DESC' }, [
     ...billConditions(filter, store, 'bills'),
     kinds.length && ['kind IN (SELECT value FROM json_each(?))', JSON.stringify(kinds)],
-    way && ['EXISTS (SELECT 1 FROM payments WHERE bill = bills.id AND method = ?)', methods.find(({ filter: name }) => name === way)?.key ?? ''],
+    way && ['EXISTS (SELECT 1 FROM payments WHERE document = bills.id AND method = ?)', methods.find(({ filter: name }) => name === way)?.key ?? ''],
     state && ['state = ?', state],
   ], filter)
   return { list: rows.map((row) => shownBill(db, row)), page }

@@ -82,7 +82,7 @@ test('a package leaves the shelf as its parts and is billed at its price', async
   const bill = await book(await pay())
   expect(receiptOf(bill)).toEqual(expect.arrayContaining(['双人下午茶', '  1 × ¥58.00 ¥58.00', '  · 桂花乌龙 中杯 × 2']))
   expect([(await pieceOf('桂花乌龙')).stock, (await pieceOf('桂花糕')).stock]).toEqual([tea.stock - 2, cake.stock - 2])
-  expect(server.db.sql.get`SELECT sum(total) total FROM bill_lines WHERE bill = (SELECT max(id) FROM bills)`).toEqual({ total: 5800 })
+  expect(server.db.sql.get`SELECT sum(total) total FROM lines WHERE document = (SELECT max(id) FROM bills)`).toEqual({ total: 5800 })
 })
 
 describe('the last piece', () => {

@@ -28,7 +28,7 @@ serve(commonHome.getIndexCount, (_, { db, store, now }) => {
 const incomeMethods = JSON.stringify(methods.filter(({ income }) => income).map(({ key }) => key))
 
 function incomeOf({ sql }: Database, store: number, from: number, to: number) {
-  const { total } = sql.get`SELECT total(amount) total FROM bills JOIN payments ON payments.bill = bills.id
+  const { total } = sql.get`SELECT total(amount) total FROM bills JOIN payments ON payments.document = bills.id
     WHERE store = ${store} AND at BETWEEN ${from} AND ${to} AND state = 1
     AND method IN (SELECT value FROM json_each(${incomeMethods}))`!
   return formatAmount(Number(total) / 100)
