@@ -5,9 +5,8 @@ import { accountByToken, tokenHash } from './http/accounts.ts'
 import { serveApp } from './http/app.ts'
 import { checkLedger } from './ledger/audit.ts'
 import { openDatabase, type Database } from './kit/database.ts'
-import { instalmentsDue } from './areas/recharge/recharge.ts'
+import { catchUp } from './kit/due.ts'
 import { openLedger } from './ledger/ledger.ts'
-import { noticesDue } from './checkout/payOrders.ts'
 import { payloadOf } from './http/payload.ts'
 import { sendPicture } from './kit/pictures.ts'
 import './areas.ts'
@@ -118,17 +117,6 @@ export async function startServer({ port = 0, host = '127.0.0.1', database = ':m
       await Promise.all([closed, ...running])
       db.close()
     },
-  }
-}
-
-/** Does what has fallen due since the last request. What fails keeps nothing else waiting. */
-function catchUp(db: Database, now: number) {
-  for (const work of [...noticesDue(db, now), ...instalmentsDue(db, now)]) {
-    try {
-      db.transaction(work)
-    } catch (error) {
-      console.error(error)
-    }
   }
 }
 

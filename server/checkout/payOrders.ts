@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import type { Database } from '../kit/database.ts'
+import { whenDue } from '../kit/due.ts'
 import { openLedger } from '../ledger/ledger.ts'
 import { refuse } from '../kit/refuse.ts'
 import { billStamp } from '../kit/times.ts'
@@ -52,12 +53,9 @@ export function inquire({ sql }: Database, code: string, store: number) {
   return sql.get`SELECT code, snapshot, method, state FROM pay_orders WHERE code = ${code}` as unknown as PayOrder
 }
 
-/** The service's notices about promised payments that have come in since, each to be taken in a transaction. */
-export function noticesDue(db: Database, now: number) {
-  const { sql } = db
-  return sql.all`SELECT code, snapshot FROM pay_orders WHERE state = 'promised' AND due <= ${now}`.map(({ code, snapshot }) => () => {
-    sql.run`UPDATE pay_orders SET state = 'paid' WHERE code = ${code!}`
-    const bill = sql.get`SELECT id, store, operator FROM bills WHERE snapshot = ${snapshot!}`
-    if (bill) openLedger(db, { store: Number(bill.store), account: { id: Number(bill.operator) }, now }).confirm(Number(bill.id))
-  })
-}
+/** The service gives notice that a promised payment has come in. */
+whenDue('pay_orders', `state = 'promised'`, ({ code, snapshot }, db, now) => {
+  db.sql.run`UPDATE pay_orders SET state = 'paid' WHERE code = ${code}`
+  const bill = db.sql.get`SELECT id, store, operator FROM bills WHERE snapshot = ${snapshot}`
+  if (bill) openLedger(db, { store: Number(bill.store), account: { id: Number(bill.operator) }, now }).confirm(Number(bill.id))
+})

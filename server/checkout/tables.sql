@@ -28,7 +28,7 @@ CREATE INDEX snapshots_by_time ON snapshots (at);
 
 -- Payments by the customer's code, as the payment service sees them.
 CREATE TABLE pay_orders (
-  code TEXT PRIMARY KEY,
+  code TEXT PRIMARY KEY NOT NULL,
   snapshot INTEGER NOT NULL REFERENCES snapshots,
   -- how it was paid in the end
   method TEXT NOT NULL,
@@ -38,6 +38,6 @@ CREATE TABLE pay_orders (
   -- inquiries until a pending order is paid, or the second of a promised order's notice
   due INTEGER NOT NULL DEFAULT 0,
   at INTEGER NOT NULL
-) STRICT, WITHOUT ROWID;
+) STRICT;
 CREATE INDEX orders_of_snapshot ON pay_orders (snapshot);
 CREATE INDEX promised_orders ON pay_orders (due) WHERE state = 'promised';

@@ -14,6 +14,8 @@ export interface Database {
   transaction<Result>(work: () => Result): Result
   /** Within a transaction: does something to see whether it can be done, and undoes it. */
   rehearse(work: () => unknown): void
+  /** Within a transaction: what fails is logged and undone alone. Tells whether it was done. */
+  attempt(work: () => unknown): boolean
   close(): void
 }
 
@@ -70,6 +72,20 @@ export function openDatabase(file: string): Database {
         work()
       } finally {
         raw.exec('ROLLBACK TO rehearsal; RELEASE rehearsal')
+      }
+    },
+    attempt(work) {
+      raw.exec('SAVEPOINT attempt')
+      try {
+        work()
+        raw.exec('RELEASE attempt')
+        return true
+      } catch (error) {
+        // A full disk undoes the whole transaction.
+        if (!raw.isTransaction) throw error
+        raw.exec('ROLLBACK TO attempt; RELEASE attempt')
+        console.error(error)
+        return false
       }
     },
     close() {

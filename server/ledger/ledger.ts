@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { formatAmount } from '#shared/amount.ts'
-import type { Database } from '../kit/database.ts'
+import type { Database, Row } from '../kit/database.ts'
 import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { setting } from '../kit/settings.ts'
@@ -42,11 +42,24 @@ const short = { money: '储值余额不足', points: '积分不足', growth: '�
 
 export type Ledger = ReturnType<typeof openLedger>
 
-type Reaction = (member: number, desk: Desk & { db: Database; ledger: Pick<Ledger, 'member' | 'book'> }) => void
+/** A customer's bill when its payment is complete. */
+export interface PaidBill {
+  id: number
+  kind: string
+  /** The member's id, and the level that she had until then. */
+  member?: number
+  level?: number
+  staff: number
+  /** What was paid. */
+  real: number
+  gains: Gains
+}
+
+type Reaction = (bill: PaidBill, desk: Desk & { db: Database; ledger: Ledger }) => void
 
 const reactions: Reaction[] = []
 
-/** Lets a subject react to a paid bill. */
+/** Lets a subject react to a paid bill. What fails is undone and logged, and the bill stands: the customer has paid. */
 export function whenPaid(react: Reaction) {
   reactions.push(react)
 }
@@ -83,7 +96,7 @@ export function openLedger(db: Database, desk: Desk) {
     for (const line of booking.lines ?? []) addLine(id, line)
     for (const change of booking.stock ?? []) changeStock(change, booking.kind, id)
     if (booking.usedCoupon) useCoupon(booking.member?.id, booking.usedCoupon, id)
-    if (!booking.unpaid) gain(booking.member?.id, gains, booking.kind, id)
+    if (!booking.unpaid) gain({ id, kind: booking.kind, member: booking.member?.id, staff: booking.staff ?? 0, real: yuan(real), gains })
     return { id, code }
   }
 
@@ -95,24 +108,26 @@ export function openLedger(db: Database, desk: Desk) {
 
   /** The payment of an unpaid bill has been confirmed. */
   function confirm(id: number) {
-    const bill = sql.get`SELECT kind, member, data FROM bills WHERE id = ${id} AND state = 4`
+    const bill = sql.get`SELECT kind, member, staff, real, data FROM bills WHERE id = ${id} AND state = 4` as Row | undefined
     if (!bill) return
-    const { gains, ...data } = JSON.parse(String(bill.data))
+    const { gains, ...data } = JSON.parse(bill.data)
     sql.run`UPDATE documents SET state = 1, data = ${JSON.stringify(data)} WHERE id = ${id}`
-    gain(bill.member === null ? undefined : Number(bill.member), gains, String(bill.kind), id)
+    gain({ id, kind: bill.kind, member: bill.member ?? undefined, staff: bill.staff, real: yuan(bill.real), gains })
   }
 
-  function gain(member: number | undefined, gains: Gains, kind: string, bill: number) {
+  function gain(paid: Omit<PaidBill, 'level'>) {
+    const { id: bill, kind, member, gains } = paid
+    const level = member && Number(sql.get`SELECT level FROM members WHERE id = ${member}`!.level)
     for (const account of ['money', 'points', 'growth'] as const) {
       const changes = gains[account] ?? []
       for (const each of typeof changes === 'number' ? [{ amount: changes }] : changes) changeBalance(member, account, each, kind, bill)
     }
-    if (member && gains.growth) for (const react of reactions) react(member, { ...desk, db, ledger: { member: findMember, book } })
     for (const card of gains.cards ?? []) changeCard(member, card, bill)
     for (const coupon of gains.coupons ?? []) giveCoupon(member, coupon, bill)
     for (const { account, amount, number, total, due } of gains.instalments ?? []) {
       if (amount) sql.run`INSERT INTO instalments (bill, account, amount, number, total, due) VALUES (${bill}, ${account}, ${hundredths(amount)}, ${number}, ${total}, ${due})`
     }
+    for (const react of reactions) db.attempt(() => react({ ...paid, level }, { ...desk, db, ledger }))
   }
 
   function billCode(kind: string, id: number) {
@@ -191,7 +206,8 @@ export function openLedger(db: Database, desk: Desk) {
     if (!changes) refuse('优惠券已使用或已过期')
   }
 
-  return { member: findMember, book, confirm }
+  const ledger = { member: findMember, book, confirm }
+  return ledger
 }
 
 /** A number that is checked off by hand or by scanner, and that nobody can guess. */

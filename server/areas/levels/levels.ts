@@ -57,9 +57,9 @@ export function promote(desk: Desk, member: number, level: Stored) {
 }
 
 /** Where the store wants it, members rise to the level that their growth has reached; who has bought a level keeps it. */
-whenPaid((member, desk) => {
+whenPaid(({ member, gains }, desk) => {
   const { db, store } = desk
-  if (setting(db, store, 'member_level_upgradeStatus') !== '1') return
+  if (!member || !gains.growth || setting(db, store, 'member_level_upgradeStatus') !== '1') return
   const found = db.sql.get`SELECT level, growth / 100.0 growth FROM members WHERE id = ${member} AND status <> 0`
   if (!found) return
   const { level, growth } = found

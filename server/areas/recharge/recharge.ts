@@ -1,6 +1,8 @@
 import { formatAmount } from '#shared/amount.ts'
+import { instalments } from '#shared/instalments.ts'
 import type { Instalment } from '../../ledger/booking.ts'
-import type { Database, Row } from '../../kit/database.ts'
+import { whenDue } from '../../kit/due.ts'
+import type { Row } from '../../kit/database.ts'
 import { amount, whole } from '../../kit/input.ts'
 import { openLedger } from '../../ledger/ledger.ts'
 import { findRecord, type Fields } from '../../kit/records.ts'
@@ -16,31 +18,23 @@ const mostInstalments = 1000
 /** Whether a recharge package is within its time. */
 export const isRunning = ({ rp_start_time: start, rp_end_time: end }: Fields, now: number) => !(start > now) && !(end && end <= now)
 
-/** What a recharge package gives, in equal parts at equal intervals. The first is credited with the recharge, the last makes up the sum. */
+/** What a recharge package gives, at equal intervals. The first part is credited with the recharge. */
 function instalmentsOf(offer: Fields, account: 'money' | 'points', now: number): Instalment[] {
-  const given = formatAmount(offer[`rp_give_${account}`])
   const total = Math.min(Math.max(Math.floor(Number(offer[`rp_return_give_${account}_phase`])) || 1, 1), mostInstalments)
   const interval = Number(offer[`rp_give_${account}_rule_number`]) || 1
-  const part = Math.floor(given * 100 / total) / 100
-  return Array.from({ length: total }, (_, index) => ({
-    account, total, number: index + 1,
-    amount: index + 1 < total ? part : formatAmount(given - part * (total - 1)),
+  return instalments(formatAmount(offer[`rp_give_${account}`]), total).map((amount, index) => ({
+    account, total, amount, number: index + 1,
     due: after(now, interval * index, units[offer[`rp_give_${account}_rule_cycle`]] ?? 5),
   }))
 }
 
-/** The instalments whose day has come, each to be credited in a transaction. */
-export function instalmentsDue(db: Database, now: number) {
-  const { sql } = db
-  const due: Row[] = sql.all`SELECT instalments.id, account, instalments.amount, number, total, code, store, operator, member, card, name
-    FROM instalments JOIN bills ON bills.id = bill WHERE credited IS NULL AND instalments.due <= ${now} ORDER BY instalments.due`
-  return due.map(({ id, account, amount, number, total, code, store, operator, member, card, name }) => () => {
-    const ledger = openLedger(db, { store, account: { id: operator }, now })
-    const gift = [{ amount: amount / 100, note: `${code} 第${number}/${total}期` }]
-    const bill = ledger.book({ kind: 'instalment', member: { id: member, card, name }, [account]: gift })
-    sql.run`UPDATE instalments SET credited = ${bill.id} WHERE id = ${id}`
-  })
-}
+whenDue('instalments', 'credited IS NULL', ({ id, bill, account, amount, number, total }, db, now) => {
+  const { code, store, operator, member, card, name }: Row = db.sql.get`SELECT * FROM bills WHERE id = ${bill}`!
+  const ledger = openLedger(db, { store, account: { id: operator }, now })
+  const gift = [{ amount: amount / 100, note: `${code} 第${number}/${total}期` }]
+  const credited = ledger.book({ kind: 'instalment', member: { id: member, card, name }, [account]: gift })
+  db.sql.run`UPDATE instalments SET credited = ${credited.id} WHERE id = ${id}`
+})
 
 const credited = (paid: number, given: number) => [{ amount: paid }, { amount: given, note: '充值赠送' }]
 
