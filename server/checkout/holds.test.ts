@@ -75,5 +75,8 @@ describe('what a member is paying with', () => {
       '应付 ¥600.00', '优惠券 -¥5.00', '抹零 -¥405.00', '实付 ¥190.00', '现金支付 ¥85.00', '储值支付 ¥100.00', '积分支付 ¥5.00',
       '备注：储值或积分不足，少收405 优惠券已在别处使用或过期',
     ]))
+    // She earns by what she has paid: 185 of her own money, and 190 with the points.
+    const gained = server.db.sql.all`SELECT note, amount / 100.0 amount FROM changes WHERE bill = (SELECT max(id) FROM documents) AND amount > 0 ORDER BY id`
+    expect(gained).toEqual([{ note: '消费赠送', amount: 185 }, { note: '', amount: 190 }])
   })
 })

@@ -17,7 +17,7 @@ import { settledOrder } from './payOrders.ts'
 import { printable } from './receipt.ts'
 import { checkReserved, purseOf, type Reserved } from './holds.ts'
 import { sceneOf } from './scenes.ts'
-import { asFarAsLeft } from './shortages.ts'
+import { asFarAsLeft, type Earned } from './shortages.ts'
 import { memberCard, usableMember } from './customers.ts'
 
 /** What a snapshot will become when its payment is complete. */
@@ -75,7 +75,7 @@ export function prepareSale(snapshot: Snapshot, context: Context) {
   }
   if (member) {
     booking.points = [...listOf(sale.points), ...pointsFor(checkout)]
-    if (scene.grows) booking.growth = [{ amount: checkout.sc_realMoneyCount * formatAmount(setting(db, store, 'member_level_growRate')) }]
+    if (scene.grows) booking.growth = growthFor(checkout, formatAmount(setting(db, store, 'member_level_growRate')))
   }
   // Whatever the books would refuse is refused now, before the customer pays.
   db.rehearse(() => ledger.book(booking))
@@ -93,7 +93,7 @@ function countAgain(snapshot: Snapshot, due: number, context: Context) {
   const kind = sceneOf(snapshot.sc_consumeType).plugin ? 'plugin' : 'cashier'
   try {
     const checkout = recount({ ...snapshot, nowPaymentMethod }, due, settlement, units, kind)
-    if (Number(snapshot.useCouponId) && !checkout.useCouponId) refuse('优惠券已使用或已过期，或正在另一台收银机使用')
+    if (Number(snapshot.useCouponId) && !checkout.selectCoupon) refuse('优惠券已使用或已过期，或正在另一台收银机使用')
     const problem = obstacle(checkout) ?? (checkout.sc_change_amount < 0 ? '实收现金不足' : undefined)
     return problem ? refuse(problem) : checkout
   } catch (error) {
@@ -117,12 +117,14 @@ function reductionsOf(checkout: Checkout): Partial<Booking> {
   }
 }
 
-const pointsFor = (checkout: Checkout): Change[] => [
-  { amount: checkout.consumeGivePoint, note: '消费赠送' },
-  { amount: checkout.useMoneyGivePoint, note: '储值支付赠送' },
-  { amount: checkout.ruleGiveIntegral, note: '商家优惠赠送' },
-  { amount: checkout.hyryxGiveIntegral, note: '会员日赠送' },
+const pointsFor = (checkout: Checkout): Earned[] => [
+  { amount: checkout.consumeGivePoint, note: '消费赠送', earnedBy: 'money' },
+  { amount: checkout.useMoneyGivePoint, note: '储值支付赠送', earnedBy: 'balance' },
+  { amount: checkout.ruleGiveIntegral, note: '商家优惠赠送', earnedBy: 'all' },
+  { amount: checkout.hyryxGiveIntegral, note: '会员日赠送', earnedBy: 'all' },
 ]
+
+const growthFor = (checkout: Checkout, rate: number): Earned[] => [{ amount: checkout.sc_realMoneyCount * rate, earnedBy: 'all' }]
 
 const listOf = (changes: number | Change[] = []) => typeof changes === 'number' ? [{ amount: changes }] : changes
 

@@ -1,8 +1,17 @@
 import { formatAmount } from '#shared/amount.ts'
-import type { Booking, Payment } from '../ledger/booking.ts'
+import type { Booking, Change, Payment } from '../ledger/booking.ts'
 import type { Context } from '../http/serve.ts'
 import { methods } from './paymentMethods.ts'
 import { stockOf } from '../ledger/stock.ts'
+
+/** What a member is given for paying, and for which of her payments. */
+export type Earned = Change & { earnedBy?: keyof typeof payers }
+
+const payers = {
+  all: () => true,
+  money: (key: string) => key !== 'pointPay',
+  balance: (key: string) => key === 'rechargePay',
+}
 
 const isIncome = ({ key, value }: Payment) => value > 0 && methods.some((method) => method.key === key && method.income)
 
@@ -22,7 +31,16 @@ export function asFarAsLeft(booking: Booking, context: Context): Booking {
   const short = formatAmount(payments.reduce((sum, { value }, index) => sum + value - taken[index]!.value, 0))
   const coupon = usedCoupon && isUsable(usedCoupon, context) ? usedCoupon : undefined
   notes.push(short && `储值或积分不足，少收${short}`, usedCoupon !== coupon && '优惠券已在别处使用或过期')
-  return { ...booking, stock, payments: taken, rounding: formatAmount(rounding + short), usedCoupon: coupon, note: note() }
+
+  const paid = (by: Payment[], earnedBy: keyof typeof payers) => by.reduce((sum, { key, value }) => sum + (payers[earnedBy](key) ? value : 0), 0)
+  const earned = (changes: Booking['points']) => typeof changes === 'number' ? changes : changes?.map((change: Earned) => {
+    const { amount, earnedBy } = change
+    return earnedBy && amount ? { ...change, amount: formatAmount(amount * paid(taken, earnedBy) / paid(payments, earnedBy)) } : change
+  })
+  return {
+    ...booking, stock, payments: taken, rounding: formatAmount(rounding + short), usedCoupon: coupon, note: note(),
+    points: earned(booking.points), growth: earned(booking.growth),
+  }
 }
 
 function stockLeft({ stock = [] }: Booking, { db, store }: Context) {

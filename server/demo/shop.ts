@@ -52,7 +52,7 @@ function addStores({ db, picture }: Writer) {
 function addPayMarks({ mark }: Writer) {
   for (const [key, character, colour] of [
     ['wxPay', '微', '#2fa84f'], ['aliPay', '支', '#2f7fe0'], ['cashPay', '现', '#d9822b'], ['rechargePay', '储', '#8a5bc7'], ['pointPay', '积', '#d1a11f'],
-    ['blankPay', '卡', '#3c6e91'], ['wechatPersonalPay', '微', '#7cb98a'], ['alipayPersonalPay', '支', '#7fabdd'], ['otherPay', '其', '#8b8f94'],
+    ['blankPay', '卡', '#3c6e91'], ['wechatPersonalPay', '个', '#2fa84f'], ['alipayPersonalPay', '个', '#2f7fe0'], ['otherPay', '其', '#8b8f94'],
   ] as const) mark(character, colour, `pay-${key}`)
 }
 

@@ -24,3 +24,9 @@ test.each([
     useDiscountMoney: byBalance, sc_pointPaymentCount: byPoints, useDiscountPoint: byPoints! * 10, sc_realMoneyCount: byChannel,
   })
 })
+
+test('a coupon for a gift goes along, though it takes nothing off', () => {
+  const gift = { id: 6, coupon: { cou_type: 3, cou_extra: '送杯子' } } as never
+  const checkout = settleSelf({ scene: 'wxmall', amount: 10 }, { memberInfo: member }, { balance: false, points: false, coupon: gift })
+  expect(selfPayload(checkout)).toMatchObject({ useCouponId: 6, sc_couponPaymentCount: 0, sc_realMoneyCount: 10 })
+})

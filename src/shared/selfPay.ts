@@ -29,13 +29,15 @@ export const channelAmount = (checkout: Checkout) => Math.max(stillDue(checkout)
 export function selfPayload(checkout: Checkout) {
   const {
     return_param, sc_consumeType, member_id, sc_handleMoneyCount, sc_rulePaymentCount, ruleGiveIntegral, useDiscountMoney,
-    useMoneyGivePoint, totalAvailableAmount, useDiscountPoint, sc_couponPaymentCount, useCouponId, nowPaymentMethod,
+    useMoneyGivePoint, totalAvailableAmount, useDiscountPoint, sc_couponPaymentCount, selectCoupon, nowPaymentMethod,
   } = checkout
   return {
     ...return_param,
     sc_realMoneyCount: channelAmount(checkout),
     sc_pointPaymentCount: nowPaymentMethod.find(({ key }) => key === 'pointPay')?.value ?? 0,
     sc_consumeType, member_id, sc_handleMoneyCount, sc_rulePaymentCount, ruleGiveIntegral, useDiscountMoney,
-    useMoneyGivePoint, totalAvailableAmount, useDiscountPoint, sc_couponPaymentCount, useCouponId,
+    useMoneyGivePoint, totalAvailableAmount, useDiscountPoint, sc_couponPaymentCount,
+    // Also of one that takes nothing off.
+    useCouponId: selectCoupon ? selectCoupon.id : 0,
   }
 }

@@ -69,11 +69,13 @@ test('figures for points and stored value follow the payments, also when these g
   expect(figures(round(paid, 'fen'))).toEqual([0, 0, 0, 0, 0])
 })
 
-test('points whose worth was rounded up are not overspent', () => {
-  const settings = { ...config, pointCashRatio: 100, pointUseCashSRatio: 3 }
-  const poor = { ...open(50, { settings }), memberInfo: { ...member, mem_memberPointsCount: 20 } }
-  const paid = pay(poor, 'pointPay')
-  expect([values(paid), paid.useDiscountPoint]).toEqual([[6.67], 20])
+test.each([
+  [20, 100, 3, 6.67, 20],
+  [571, 99.5, 1.5, 378.76, 568.14],
+])('%s points, of which %s %% may pay at %s a yuan, are worth %s', (points, pointCashRatio, pointUseCashSRatio, worth, spent) => {
+  const settings = { ...config, pointCashRatio, pointUseCashSRatio }
+  const paid = pay({ ...open(500, { settings }), memberInfo: { ...member, mem_memberPointsCount: points } }, 'pointPay')
+  expect([values(paid), paid.useDiscountPoint]).toEqual([[worth], spent])
 })
 
 test('without a member neither stored value nor points can pay', () => {
@@ -159,6 +161,8 @@ test('a member day gives points by its multiple and the store\'s conversion', ()
 test.each([
   [{ cou_type: 1, cou_rebate: 85 }, 100, 15, 5],
   [{ cou_type: '1', cou_rebate: '66' }, 10.55, 3.59, 5],
+  [{ cou_type: 1, cou_rebate: 88.8 }, 1000, 112, 5],
+  [{ cou_type: 1, cou_rebate: '' }, 100, 0, 5],
   [{ cou_type: 2, cou_fill: '100', cou_minus: '10.00' }, 100, 10, 5],
   [{ cou_type: 3, cou_extra: '送杯子' }, 100, 0, 0],
 ])('coupon %j on %s due takes off %s', (coupon, due, off, id) => {

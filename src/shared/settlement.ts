@@ -48,11 +48,11 @@ export function purseOf({ memberInfo, zfkMainInfo, ...checkout }: Checkout) {
   }
 }
 
-/** The points that may be used on one bill. */
+/** The points that may be used on one bill, unrounded: rounded up, they would be worth a cent too much. */
 function usablePoints(checkout: Checkout) {
   const { pay_config: config, member_id } = checkout
   const { points } = purseOf(checkout)
-  return member_id > 0 && points > 0 && pointsMayPay(config) ? share(points, config.pointCashRatio) : 0
+  return member_id > 0 && points > 0 && pointsMayPay(config) ? (points * formatAmount(config.pointCashRatio)) / 100 : 0
 }
 
 /** The most that a method can pay of this bill. */
@@ -111,7 +111,7 @@ function derive(checkout: Checkout): Checkout {
   }
   const real = formatAmount(due - checkout.sc_rounding_amount - sum(Object.values(reductions)))
   const money = sum(entries.filter(({ key }) => key !== 'pointPay').map(({ value }) => value))
-  const totalAvailableAmount = entries.some(({ key }) => key === 'pointPay') ? usablePoints(checkout) : 0
+  const totalAvailableAmount = entries.some(({ key }) => key === 'pointPay') ? formatAmount(usablePoints(checkout)) : 0
   return {
     ...checkout,
     ...reductions,
@@ -128,14 +128,14 @@ function derive(checkout: Checkout): Checkout {
   }
 }
 
-/** What a rule takes off that lets the customer pay a percentage. */
+/** What is taken off where the customer pays a percentage. */
 function discount(due: number, percentage: unknown) {
   const ratio = formatAmount(percentage)
   return ratio > 0 && ratio < 100 ? formatAmount(due - share(due, ratio)) : 0
 }
 
 function couponDiscount(due: number, coupon: Coupon) {
-  if (Number(coupon.cou_type) === 1) return formatAmount(due - formatAmount(formatAmount(coupon.cou_rebate) / 100) * due)
+  if (Number(coupon.cou_type) === 1) return discount(due, coupon.cou_rebate)
   return Number(coupon.cou_type) === 2 ? formatAmount(coupon.cou_minus) : 0
 }
 
