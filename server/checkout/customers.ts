@@ -8,7 +8,7 @@ import { refuse } from '../kit/refuse.ts'
 /** A member as the pages know her. */
 export function memberCard(db: Database, row: Record<string, any>): MemberCard {
   const { id, data, card, phone, identity, name, real_name, status, level, ends, created, money, points } = row
-  const others = JSON.parse(data)
+  const others: Partial<MemberCard> = JSON.parse(data)
   const uses = db.sql.get`SELECT coalesce(sum(remaining), 0) count FROM cards WHERE member = ${id} AND unit = 'count' AND ends > unixepoch()`!
   const coupons = db.sql.get`SELECT count(*) count FROM held_coupons WHERE member = ${id} AND state = 2 AND ends > unixepoch()`!
   return {
@@ -27,7 +27,8 @@ export function memberCard(db: Database, row: Record<string, any>): MemberCard {
     mem_countCoupon: Number(coupons.count),
     membercardlevel_id: level,
     memberLevel: findRecord(db, 'memberLevel', level) ?? null,
-    membertag: db.sql.all`SELECT data ->> 'mti_name' mtl_tag_name FROM member_tags JOIN records ON records.id = tag WHERE member = ${id}`,
+    membertag: db.sql.all`SELECT data ->> 'mti_name' name FROM member_tags JOIN records ON records.id = tag WHERE member = ${id}`
+      .map(({ name }) => ({ mtl_tag_name: String(name) })),
     coverImage: picture(db, others.mem_memberPicture) ?? null,
     fieldCantivo: { mfm_plate_number: others.mem_license_plate ?? '' },
     created_at: created,

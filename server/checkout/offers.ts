@@ -1,7 +1,9 @@
 import type { HeldCoupon, PayConfig } from '#store/components.ts'
+import type { MemberDayRule } from '#store/hyryx.ts'
+import type { PointsRule } from '#store/integralSet.ts'
 import type { Database } from '../kit/database.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
-import { findRecord, recordsOf, type Stored } from '../kit/records.ts'
+import { findRecord, recordsOf } from '../kit/records.ts'
 import { settingsOf } from '../kit/settings.ts'
 import { birthdayWithin } from '../kit/times.ts'
 
@@ -23,7 +25,7 @@ export function payConfig({ db, store, scene }: Visit): PayConfig {
   return Object.fromEntries(Object.entries(settingsOf(db, store, group)).map(([name, value]) => [name.slice(group.length + 1), value]))
 }
 
-export function discountRules({ db, store, now, scene, member }: Visit): Stored[] {
+export function discountRules({ db, store, now, scene, member }: Visit): PointsRule[] {
   const groups = member ? ['all', 'member', `level_${member.level}`] : ['all', 'guest']
   return recordsOf(db, 'discountRule', store).filter((rule) =>
     String(rule.ic_status) === '1'
@@ -33,7 +35,7 @@ export function discountRules({ db, store, now, scene, member }: Visit): Stored[
     .toSorted((a, b) => Number(a.ic_sort) - Number(b.ic_sort))
 }
 
-export function memberDayRules({ db, store, now, member }: Visit): Stored[] {
+export function memberDayRules({ db, store, now, member }: Visit): MemberDayRule[] {
   if (!member) return []
   const date = new Date(now * 1000)
   const today: Record<string, number> = { 1: date.getDay() || 7, 2: date.getDate() }
@@ -47,7 +49,7 @@ export function usableCoupons({ db, now, scene, member, usedElsewhere }: Visit):
   return db.sql.all`SELECT id, name, coupon FROM held_coupons WHERE member = ${member.id} AND state = 2 AND ends > ${now}
     AND id NOT IN (SELECT value FROM json_each(${JSON.stringify(usedElsewhere ?? [])})) ORDER BY ends`.flatMap((held) => {
     const coupon = findRecord(db, 'coupon', held.coupon)
-    return coupon ? { id: Number(held.id), cmd_type_name: String(held.name), coupon: coupon as unknown as HeldCoupon['coupon'] } : []
+    return coupon ? { id: Number(held.id), cmd_type_name: String(held.name), coupon } : []
   })
 }
 

@@ -1,3 +1,4 @@
+import type { CloudPrinter } from '#store/cloudprinter.ts'
 import type { Printable, ReceiptLine } from '#store/invoice.ts'
 import { kinds } from '../ledger/kinds.ts'
 import type { Row } from '../kit/database.ts'
@@ -9,6 +10,12 @@ import { readStore } from '../kit/stores.ts'
 import { dateTime } from '../kit/times.ts'
 import { methods } from './paymentMethods.ts'
 
+declare module '../kit/records.ts' {
+  interface Kinds {
+    printer: CloudPrinter
+  }
+}
+
 const centred = (text: string, BTPFont?: string): ReceiptLine => ({ f: 'appendText', c: text, Alignment: 1, BTPFont })
 const plain = (text: string): ReceiptLine => ({ f: 'appendText', c: text })
 const row = (...columns: string[]): ReceiptLine => ({ f: 'appendTextList', c: columns })
@@ -19,7 +26,7 @@ export function printable({ db, store }: Pick<Context, 'db' | 'store'>, bill: nu
   const printers = recordsOf(db, 'printer', store).filter(({ cp_status, cp_shared }) => String(cp_status) === '1' && cp_shared === 'smblue')
   if (!printers.length) return {}
   const templet_content = receiptOf({ db, store }, bill)
-  return { printTemplateData: printers.map((printer) => ({ brand: 'smblue', pageWidth: '58mm', print_params: printer, templet_content })) }
+  return { printTemplateData: printers.map((printer) => ({ brand: 'smblue', pageWidth: '58mm', print_params: { ...printer }, templet_content })) }
 }
 
 /** What was sold under a name of its own. */

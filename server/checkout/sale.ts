@@ -42,12 +42,12 @@ export function settlementOf(context: Context, request: { member_id: unknown; co
       ...memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!),
       mem_memberMoneyCount: purse.money, mem_memberPointsCount: purse.points,
     },
-    discount_rule_config: discountRules(visit) as any,
+    discount_rule_config: discountRules(visit),
     pay_config: payConfig(visit),
     other_settle_config: {
       couponList: usableCoupons(visit),
       userInfoList: staffOf(visit),
-      hyryxRuleData: memberDayRules(visit) as any,
+      hyryxRuleData: memberDayRules(visit),
     },
     payment: plugin ? pluginMethods : methods.map(({ key, name }) => ({ key, name, channel: '', iconImage: picturePath(db, `pay-${key}.svg`) })),
   }

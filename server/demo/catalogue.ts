@@ -1,3 +1,4 @@
+import type { MemberLevel } from '#store/memberLevel.ts'
 import type { Shape } from './drawings.ts'
 
 // The wares of a shop for tea and pastry with a tea room.
@@ -75,7 +76,7 @@ export const packages: { name: string; initials: string; price: number; parts: [
 export const memberDiscounts: Record<string, Record<string, number>> = { 糕点: { 银卡会员: 95, 茶友年卡: 88 } }
 export const memberPrices: Record<string, Record<string, number[]>> = { 明前龙井: { 金卡会员: [150, 288], 茶友年卡: [146, 278] } }
 
-export const levels = [
+export const levels: (Partial<MemberLevel> & { colour: string; mcl_level_name: string })[] = [
   { colour: '#7d9c93', mcl_level_name: '普通会员', mcl_default: 1, mcl_type: 'default', mcl_grow_rate: 0, mcl_sort: 0, mcl_explanation: '消费积分，生日当天赠饮一杯' },
   { colour: '#8f9aa5', mcl_level_name: '银卡会员', mcl_type: 'default', mcl_grow_rate: 500, mcl_sort: 1, mcl_gift_point: 100, mcl_explanation: '糕点九五折，积分可抵现' },
   { colour: '#c99a2e', mcl_level_name: '金卡会员', mcl_type: 'default', mcl_grow_rate: 2000, mcl_sort: 2, mcl_gift_point: 200, mcl_gift_money: 20, mcl_explanation: '全场九折，优先预订包间' },

@@ -1,4 +1,3 @@
-import type { Fields } from '../kit/records.ts'
 import type { Sold } from './goods.ts'
 import type { Writer } from './writer.ts'
 
@@ -17,7 +16,7 @@ export function addOffers({ now, shared, ownTo }: Writer, { stores, levels, serv
   }))
 
   const service = (name: string) => services.find((each) => each.name === name)!
-  const countPackages = ([['茶艺体验课', 5, 398], ['肩颈舒缓', 10, 880], ['现泡清茶', 5, 50]] as const).map(([name, uses, price]): Fields => {
+  const countPackages = ([['茶艺体验课', 5, 398], ['肩颈舒缓', 10, 880], ['现泡清茶', 5, 50]] as const).map(([name, uses, price]) => {
     const { goods, price: single } = service(name)
     const line = {
       goods_id: goods, spe_id: 0, grc_goodsName: name, grc_speName: '', grc_count: uses, grc_limitTime: '1', grc_limitCount: 0,
@@ -31,14 +30,14 @@ export function addOffers({ now, shared, ownTo }: Writer, { stores, levels, serv
   })
 
   const room = service('小包间')
-  const timePackage = {
+  const hours = {
     gtg_name: '小包间10小时', gtg_selling_price: 398, gtg_status: '1', gtg_time_type: '2', gtg_time_start: 6, gtg_time_end: '3', gtg_description: '半年内有效',
     detail: [{
       tgd_goods_id: room.goods, tgd_spe_id: 0, tgd_goods_name: room.name, tgd_spe_name: '', tgd_subtotal_price: 480,
       tgd_time_compute_type: '1', tgd_time_compute_duration: 600, tgd_time_compute_model: '6', tgd_time_compute_number: 10,
     }],
   }
-  shared('timePackage', timePackage)
+  const timePackage = { ...hours, id: shared('timePackage', hours) }
 
   const whole = { rp_start_time: now - 90 * day, rp_end_time: now + 700 * day, rp_return_phase: 1, rp_return_give_money_phase: 0, rp_return_give_points_phase: 0 }
   for (const [paid, given, points] of [[100, 5, 0], [300, 30, 300], [500, 60, 500], [1000, 150, 1000]] as const) {

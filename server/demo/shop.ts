@@ -1,3 +1,4 @@
+import type { FormField } from '#store/formfield.ts'
 import { addAccount } from '../http/accounts.ts'
 import type { Database } from '../kit/database.ts'
 import { saveSettings } from '../kit/settings.ts'
@@ -90,7 +91,7 @@ function addFuel({ shared, ownTo }: Writer, storeIds: number[]) {
 }
 
 function addForms({ db, shared }: Writer, storeIds: number[]) {
-  const question = (pff_field_attribute: string, pff_field_name: string, pff_field_label: string, pff_is_required: 0 | 1, pff_field_param: string[] = []) =>
+  const question = (pff_field_attribute: FormField['pff_field_attribute'], pff_field_name: string, pff_field_label: string, pff_is_required: 0 | 1, pff_field_param: string[] = []) =>
     ({ pff_field_attribute, pff_field_name, pff_field_label, pff_is_required, pff_field_param, pff_field_placeholder: `请填写${pff_field_label}` })
   const visit = shared('form', {
     pff_form_name: '回访登记', pff_table_name: 'visit',

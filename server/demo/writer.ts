@@ -1,6 +1,6 @@
 import type { Database } from '../kit/database.ts'
 import { addPicture } from '../kit/pictures.ts'
-import { addRecord, type Fields } from '../kit/records.ts'
+import { addRecord, type KindName, type Kinds } from '../kit/records.ts'
 import { drawing, mark, type Shape } from './drawings.ts'
 
 export type Writer = ReturnType<typeof writerTo>
@@ -8,20 +8,20 @@ export type Writer = ReturnType<typeof writerTo>
 /** Writes what the demonstration shop begins with. */
 export function writerTo(db: Database, now: number) {
   const add = (picture: Uint8Array, name?: string) => Number(addPicture(db, { type: 'image/svg+xml', ending: 'svg' }, picture, name).id)
-  const shared = (kind: string, data: Fields) => addRecord(db, kind, data, { now })
+  const shared = <Kind extends KindName>(kind: Kind, data: Partial<Kinds[Kind]>) => addRecord(db, kind, data, { now })
   return {
     db,
     now,
     shared,
     /** A record of a single store. */
-    ownTo: (store: number, kind: string, data: Fields) => addRecord(db, kind, data, { store, now }),
+    ownTo: <Kind extends KindName>(store: number, kind: Kind, data: Partial<Kinds[Kind]>) => addRecord(db, kind, data, { store, now }),
     picture: (shape: Shape, tile: string, colour: string, name?: string) => add(drawing(shape, tile, colour), name),
     /** A round mark with one character. */
     mark: (character: string, colour: string, name?: string) => add(mark(character, colour), name),
     /** Records that are written once and then known by their name. */
-    named(kind: string, fields: (name: string) => Fields) {
+    named<Kind extends KindName>(kind: Kind, fields: (name: string) => Partial<Kinds[Kind]>) {
       const known = new Map<string, number>()
-      return (name: string, extra: Fields = {}) => {
+      return (name: string, extra: Partial<Kinds[Kind]> = {}) => {
         if (!known.has(name)) known.set(name, shared(kind, { ...fields(name), ...extra }))
         return known.get(name)!
       }

@@ -1,128 +1,161 @@
-import type { Operation } from '#store/operation.ts'
+import type { Id, Operation, Paged } from '#store/operation.ts'
 import type { Database } from '../kit/database.ts'
-import { amount, ids, list, records, text, whole } from '../kit/input.ts'
-import { paged } from '../kit/lists.ts'
+import { amount, ids, records, text, whole } from '../kit/input.ts'
+import { pageOfRows } from '../kit/lists.ts'
 import { picture } from '../kit/pictures.ts'
-import { addRecord, changeRecord, findRecord, recordsOf, type Fields, type Stored } from '../kit/records.ts'
+import {
+  addRecord, changeRecord, columnOf, findRecord, ofKind, readRecord, recordsOf, selectRecords, type Field, type Fields, type KindName, type Kinds, type Stored,
+} from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
+import { conditionsOf, type Filters, type NamesIn } from './filters.ts'
 import { serve, type Context } from './serve.ts'
 
-/** A plain kind of records: what its operations are and how it differs from the others. */
-export interface Kind {
-  kind: string
-  /** A page of the records. */
-  list?: Operation<any, any>
-  /** All that are switched on. */
-  all?: Operation<any, any> | Operation<any, any>[]
-  read?: Operation<any, any>
-  save?: Operation<any, any>
-  remove?: Operation<any, any> | Operation<any, any>[]
+/** How the records of a kind differ from others. */
+export interface Plain<Kind extends KindName, More> {
+  kind: Kind
   /** Each store has its own; otherwise the merchant's stores share them. */
   ownByStore?: boolean
-  /** The fields that a text is searched in. */
-  search: string[]
-  /** Filters of the lists, and the field that each compares. */
-  filters?: Record<string, string>
-  /** The field by which lists are sorted, smallest first. */
-  order?: string
-  /** The switch, with its values for on. */
-  on?: [field: string, ...values: string[]]
-  /** Whether one that is switched on can be chosen now. */
-  runs?: (record: Stored, now: number) => boolean
-  /** What a new record has unless it says otherwise. A field that begins as a list is one of records. */
-  blank?: Fields
+  /** The field by which lists are sorted, smallest first; without one, the newest come first. */
+  order?: Field<Kind>
+  /** What a new record has unless it says otherwise. A field that begins as a list holds lines, which keep their ids. */
+  blank?: Partial<Kinds[Kind]>
   /** Fields that may not be empty, with the message that says so. */
-  needs?: Record<string, string>
+  needs?: Partial<Record<Field<Kind>, string>>
   /** Fields that hold amounts, points, ratios or numbers. */
-  numbers?: string[]
+  numbers?: Field<Kind>[]
   /** Fields with the id of a picture, or a list of them, and the field under which pages find the picture. */
-  pictures?: Record<string, string>
-  /** The record's own fields, where a page sends them in another shape. */
-  take?: (payload: Fields, context: Context) => Fields
+  pictures?: Partial<Record<Field<Kind>, Field<Kind>>>
   /** Why a record can't be saved as it would be, if so. */
-  wrong?: (record: Fields, context: Context) => string | false | undefined
-  /** What pages read beside the stored fields. */
-  show?: (record: Stored, context: Context) => Fields
-  /** What reading a single record gives, where that is more than the record. */
-  shape?: (record: Fields) => unknown
+  wrong?: (record: Kinds[Kind], context: Context) => string | false | undefined
   /** Why a record can't be deleted, if so. */
-  kept?: (record: Stored, context: Context) => string | false
+  kept?: (record: Stored<Kind>, context: Context) => string | false
+  /** What pages read beside the stored fields. */
+  show?: (record: Stored<Kind>, context: Context) => More
 }
 
-const searchKeys = ['text', 'name', 'groupName', 'packageName', 'ruleName', 'searchValue']
+/** What a rule does with the records of a kind. */
+export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<Kind, More>) {
+  const { kind: name, blank = {}, needs = {}, numbers = [], pictures = {}, order } = kind
+  const sorted = order ? `CAST(${columnOf(order)} AS REAL), id` : 'id DESC'
 
-/** Answers the operations of a kind. */
-export function servePlain(kind: Kind) {
-  const { kind: name, search, filters = {}, order } = kind
+  const find = (id: unknown, { db, store }: Context) => findRecord(db, kind.kind, id, store) ?? refuse('记录不存在或已被删除')
 
-  const show = (record: Stored, context: Context) => {
-    const images = Object.entries(kind.pictures ?? {}).map(([field, shown]) => [shown, pictureOf(context.db, record[field])])
-    return { ...record, ...Object.fromEntries(images), ...kind.show?.(record, context) }
+  type Shown = Stored<Kind> & More
+
+  function show(record: Stored<Kind>, context: Context): Shown {
+    const images = Object.entries(pictures).map(([field, shown]) => [shown, pictureOf(context.db, (record as Fields)[field])])
+    return { ...record, ...Object.fromEntries(images), ...kind.show?.(record, context) } as Shown
   }
 
-  const matching = (query: Fields, { db, store }: Context) => {
-    const wanted = searchKeys.map((key) => text(query[key])).find(Boolean)?.toLowerCase()
-    const set = Object.entries(filters).map(([key, field]) => [field, list(query[key]).map(String)] as const).filter(([, values]) => values.length)
-    const rows = recordsOf(db, name, store).filter((record) =>
-      (!wanted || search.some((field) => String(record[field] ?? '').toLowerCase().includes(wanted)))
-      && set.every(([field, values]) => values.includes(String(record[field]))))
-    return order ? rows.toSorted((a, b) => Number(a[order]) - Number(b[order])) : rows.toReversed()
+  const read = (named: unknown, context: Context) => show(find(ids(named)[0], context), context)
+
+  /** A page of those that a query asks for. */
+  function page<Query extends Parameters<typeof pageOfRows>[3]>(query: Query, filters: Filters<Query, Field<Kind>>, context: Context): Paged<Shown> {
+    const conditions = [...ofKind(name, context.store), ...conditionsOf(query, filters, context, columnOf)]
+    const { rows, page: found } = pageOfRows(context.db, { from: 'records', order: sorted }, conditions, query)
+    return { list: rows.map((row) => show(readRecord<Kind>(row), context)), page: found }
   }
 
-  if (kind.list) serve(kind.list, (query: Fields, context) => paged(matching(query, context), query, (record) => show(record, context)))
-
-  for (const operation of [kind.all ?? []].flat()) {
-    serve(operation, (query: Fields, context) => {
-      const [field, ...values] = kind.on ?? []
-      const rows = matching(query ?? {}, context)
-      return rows.filter((record) => (!field || values.includes(String(record[field]))) && (kind.runs?.(record, context.now) ?? true))
-        .map((record) => show(record, context))
-    })
+  /** All that a query asks for. */
+  function all<Query>(query: Query, filters: Filters<Query, Field<Kind>>, context: Context) {
+    return selectRecords(context.db, kind.kind, [...ofKind(name, context.store), ...conditionsOf(query, filters, context, columnOf)], sorted)
+      .map((record) => show(record, context))
   }
 
-  const find = (id: unknown, { db, store }: Context) => findRecord(db, name, id, store) ?? refuse('记录不存在或已被删除')
+  const derived = ['id', 'created_at', 'updated_at', ...Object.values(pictures)]
 
-  if (kind.read) {
-    serve(kind.read, (id, context) => {
-      const record = show(find(ids(id)[0], context), context)
-      return kind.shape?.(record) ?? record
-    })
+  /** Stores what a page sends of a record: a new one without an id, else the fields that came. */
+  function save(sent: Partial<Kinds[Kind]>, context: Context): Shown {
+    const { db, store, now } = context
+    const id = whole((sent as Fields).id)
+    const stored = id ? find(id, context) : undefined
+    const changes: Fields = stored ? {} : { ...blank }
+    for (const [field, value] of Object.entries(sent)) if (value !== undefined && !derived.includes(field)) changes[field] = value
+    for (const [field, message] of Object.entries(needs)) if ((field in changes || !stored) && !text(changes[field])) refuse(String(message))
+    for (const field of numbers) if (field in changes) amount(text(changes[field]).replace(/^\+/, ''))
+    for (const [field, first] of Object.entries(blank)) if (field in changes && Array.isArray(first)) changes[field] = numbered(records(changes[field]))
+    const reason = kind.wrong?.({ ...stored, ...changes } as Kinds[Kind], context)
+    if (reason) refuse(reason)
+    if (stored) changeRecord(db, kind.kind, { ...changes, id: stored.id } as any)
+    return show(find(stored?.id ?? addRecord(db, kind.kind, changes as any, { store: kind.ownByStore ? store : 0, now }), context), context)
   }
 
-  const derived = ['id', 'created_at', 'updated_at', ...Object.values(kind.pictures ?? {})]
-
-  /** What a page sends of a record, as it will be stored. */
-  function changesIn(payload: Fields, stored: Stored | undefined, context: Context) {
-    const sent = Object.entries(kind.take?.(payload, context) ?? payload).filter(([field]) => !derived.includes(field))
-    const changes: Fields = { ...(stored ? {} : kind.blank), ...Object.fromEntries(sent) }
-    for (const [field, message] of Object.entries(kind.needs ?? {})) if ((field in changes || !stored) && !text(changes[field])) refuse(message)
-    for (const field of kind.numbers ?? []) if (field in changes) amount(text(changes[field]).replace(/^\+/, ''))
-    for (const [field, first] of Object.entries(kind.blank ?? {})) if (field in changes && Array.isArray(first)) changes[field] = records(changes[field])
-    const reason = kind.wrong?.({ ...stored, ...changes }, context)
-    return reason ? refuse(reason) : changes
+  function remove(named: unknown, context: Context) {
+    for (const id of ids(named)) {
+      const record = find(id, context)
+      const reason = kind.kept?.(record, context)
+      if (reason) refuse(reason)
+      context.db.sql.run`DELETE FROM records WHERE id = ${id} AND kind = ${name}`
+    }
   }
 
-  if (kind.save) {
-    serve(kind.save, (payload: Fields, context) => {
-      const { db, store, now } = context
-      const stored = whole(payload.id) ? find(payload.id, context) : undefined
-      const changes = changesIn(payload, stored, context)
-      if (stored) changeRecord(db, name, { ...changes, id: stored.id })
-      const id = stored?.id ?? addRecord(db, name, changes, { store: kind.ownByStore ? store : 0, now })
-      return show(findRecord(db, name, id)!, context)
-    })
-  }
+  return { find, read, page, all, save, remove }
+}
 
-  for (const operation of [kind.remove ?? []].flat()) {
-    serve(operation, (payload: any, context) => {
-      for (const id of ids(payload?.params ?? payload)) {
-        const record = find(id, context)
-        const reason = kind.kept?.(record, context)
-        if (reason) refuse(reason)
-        context.db.sql.run`DELETE FROM records WHERE id = ${id} AND kind = ${name}`
-      }
-    })
+type OneOrMore<Item> = Item | Item[]
+
+/** The operations of a plain kind, as far as they do nothing of their own. */
+interface Operations<Kind extends KindName, Query, Choice> {
+  /** A page of the records. */
+  list?: Operation<Query, Paged<Kinds[Kind]>>
+  /** All that are switched on. */
+  all?: OneOrMore<Operation<Choice, Kinds[Kind][]>>
+  /** The switch, with its values for on. */
+  on?: [field: Field<Kind>, ...values: string[]]
+  read?: Operation<Id, Kinds[Kind]> | Operation<{ id: Id }, Kinds[Kind]>
+  save?: Operation<Kinds[Kind], unknown>
+  remove?: OneOrMore<Operation<any, unknown>>
+}
+
+/** Whatever the lists can be asked for needs its filter. */
+type Filtered<Query, Column extends string> = [NamesIn<Query>] extends [never] ? { filters?: undefined } : { filters: Filters<Query, Column> }
+
+/** Answers the operations of a kind, and gives what its other rules are made of. */
+export function servePlain<Kind extends KindName, More = unknown, Query = void, Choice = void>(
+  kind: Plain<Kind, More> & Operations<Kind, Query, Choice> & Filtered<Query | Choice, Field<Kind>>,
+) {
+  const own = plainRecords(kind)
+  const { list, all, on: [field, ...values] = [], read, save, remove } = kind
+  const filters = (kind.filters ?? {}) as never
+
+  if (list) serve(list, (query, context) => own.page(query as object, filters, context))
+  for (const operation of [all ?? []].flat()) {
+    serve(operation, (query, context) => own.all(query, filters, context).filter((record) => !field || values.includes(String(record[field]))))
   }
+  if (read) serve(read as Operation<unknown, Kinds[Kind]>, own.read)
+  if (save) serve(save, own.save)
+  for (const operation of [remove ?? []].flat()) serve(operation, (payload, context) => own.remove(payload?.params ?? payload, context))
+  return own
+}
+
+/** Answers for the one record that each store has of a kind, such as the settings of a subsystem. Until it is saved, it is blank. */
+export function serveSingle<Kind extends KindName, More = unknown>(
+  kind: Plain<Kind, More> & { read: Operation<void, Kinds[Kind] | null>; save: Operation<Kinds[Kind], unknown> },
+) {
+  const own = plainRecords({ ...kind, ownByStore: true })
+  const find = ({ db, store }: Context) => recordsOf(db, kind.kind, store)[0]
+  serve(kind.read, (_, context) => {
+    const record = find(context)
+    return record ? own.read(record.id, context) : kind.blank as Kinds[Kind] ?? null
+  })
+  serve(kind.save, (sent, context) => own.save({ ...sent, id: find(context)?.id }, context))
+  return own
+}
+
+/** Moves a record to a state from one of those that lead there. Whoever comes second is refused. */
+export function moveState<Kind extends KindName>(
+  kind: Kind, id: unknown, field: Field<Kind>, { from, to }: { from: Id[] | undefined; to: Id }, { db, store }: Context,
+): Stored<Kind> {
+  const { changes } = db.sql.run`UPDATE records SET data = json_set(data, ${`$.${field}`}, ${to})
+    WHERE id = ${ids(id)[0]!} AND kind = ${kind} AND store IN (0, ${store})
+    AND CAST(data ->> ${field} AS TEXT) IN (SELECT value FROM json_each(${JSON.stringify((from ?? []).map(String))}))`
+  return changes ? findRecord(db, kind, ids(id)[0])! : refuse('状态已变化，请刷新后再试')
+}
+
+/** Lines keep the ids that they have, new ones get the next. */
+function numbered(lines: Fields[]) {
+  let last = lines.reduce((highest, { id }) => Math.max(highest, Number(id) || 0), 0)
+  return lines.map((line) => ({ ...line, id: Number(line.id) || ++last }))
 }
 
 function pictureOf(db: Database, value: unknown) {

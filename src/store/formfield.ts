@@ -34,8 +34,8 @@ export const getColumnDefs: Operation<Id, Column[]> = Object.assign(
   { method: 'POST', path: columnDefs, byId: true } as const,
 )
 
-export const createForm = post<FilledForm, Fields>('formfield/v1/field/create-form')
-export const updateForm = change<FilledForm, Fields>('formfield/v1/field/update-form')
+export const createForm = post<FilledForm, Fields & { id: Id }>('formfield/v1/field/create-form')
+export const updateForm = change<FilledForm, Fields & { id: Id }>('formfield/v1/field/update-form')
 export const setFormData = (form: FilledForm) => (Number.parseInt(String(form.fieldTemplateData.id), 10) > 0 ? updateForm : createForm)(form)
 
 export const getTemplateList = get<{ formId: Id; page?: number; pSize?: number }, { columnDefs: Column[] }>('formfield/v1/field/template')

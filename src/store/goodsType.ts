@@ -27,4 +27,4 @@ export const getTreeList = get<{ goodsType?: Id | Id[]; nowType?: Id }, GoodsTyp
 export const getItem = view<GoodsType>('v3/goods-type/view')
 export const setData = save<Partial<GoodsType>>('v3/goods-type/')
 export const delData = remove('v3/goods-type/delete')
-export const getAllData = get('v3/goods-type/lists')
+export const getAllData = get<void, GoodsType[]>('v3/goods-type/lists')

@@ -12,20 +12,25 @@ import { answersIn } from '../forms/rules.ts'
 
 serve(track.getStatus, (_, { db, store }) => ({ track_config_from: Number(setting(db, store, 'track_config_from')) }))
 
-const own = ['ptr_member_id', 'ptr_title', 'ptr_detail', 'ptr_loop_image', 'prt_form_id']
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    track: track.Entry
+  }
+}
 
-servePlain({
+const entries = servePlain({
   kind: 'track',
-  list: track.getTrackListData, read: track.getItemData, save: track.setTrackData,
-  search: ['ptr_title'],
-  filters: { member_id: 'ptr_member_id', currentMemberId: 'ptr_member_id' },
+  list: track.getTrackListData, read: track.getItemData,
+  filters: { text: ['ptr_title'], member_id: 'ptr_member_id', currentMemberId: 'ptr_member_id', name: false, overtime: false },
   needs: { ptr_member_id: '请先选择会员', ptr_title: '请输入标题', ptr_detail: '请输入添加内容' },
   pictures: { ptr_loop_image: 'loopImage' },
-  // An entry comes back with the answers that were shown with it.
-  take: (entry) => Object.fromEntries(Object.entries(entry).filter(([field]) => own.includes(field))),
   wrong: ({ ptr_member_id }, { db }) => !findMember(db, { id: ptr_member_id }) && '会员不存在',
   show: (entry, { db }) => ({ ...answersIn(db, entry.prt_form_id), ...entry }),
 })
+
+// An entry comes back with the answers that were shown with it.
+serve(track.setTrackData, ({ id, ptr_member_id, ptr_title, ptr_detail, ptr_loop_image, prt_form_id }, context) =>
+  entries.save({ id, ptr_member_id, ptr_title, ptr_detail, ptr_loop_image, prt_form_id }, context))
 
 serve(track.delTrack, (payload, { db }) => {
   for (const id of ids(payload)) {

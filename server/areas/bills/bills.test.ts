@@ -119,5 +119,5 @@ test('an entry of the after-sale log keeps the answers to its form, and takes th
 
   expect((await call(memberInfo.delTrack, { id })).code).toBe(200)
   expect(await shown()).toEqual([])
-  expect((await call(formfield.getFormFieldList, { formId, templateId: filled.id as number })).data.formData).toBeUndefined()
+  expect((await call(formfield.getFormFieldList, { formId, templateId: filled.id })).data.formData).toBeUndefined()
 })

@@ -66,7 +66,7 @@ export function wholeBill(db: Database, row: Row, now: number): Bill {
   return {
     ...shownBill(db, row),
     user: { username: String(sql.get`SELECT name FROM accounts WHERE id = ${row.operator}`?.name ?? '') },
-    ...(day_discount && { hyryx: { id, hr_discount_amount: yuan(day_discount) } }),
+    ...(day_discount > 0 && { hyryx: { id, hr_discount_amount: yuan(day_discount) } }),
     consumeInvoiceDetail: returned ? [] : lines.map(soldLine),
     ...(returned && { ...returned, invoice: returned }),
     memberRechargeCountDetail: cards.filter(({ unit }) => unit === 'count').map((card) => ({ ...countChange(card), countDetail: { mrc_count: card.left_now } })),
@@ -87,7 +87,7 @@ const soldLine = (line: Row): SoldLine => ({
   cid_sellingPrice: yuan(line.price),
   cid_cost_price: yuan(line.cost),
   cid_totalPrice: yuan(line.total),
-  ...(line.package && {
+  ...(line.package > 0 && {
     cid_packageId: line.package, cid_packageName: line.package_name, cid_packagePrice: yuan(line.package_price), cid_package_number: yuan(line.package_quantity),
   }),
 })

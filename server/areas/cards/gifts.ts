@@ -1,6 +1,9 @@
+import type { CountPackage } from '#store/goodsCount.ts'
+import type { TimePackage } from '#store/goodsTiming.ts'
+import type { Id } from '#store/operation.ts'
 import type { CardChange } from '../../ledger/booking.ts'
 import type { Database } from '../../kit/database.ts'
-import { findRecord, type Fields } from '../../kit/records.ts'
+import { findRecord, type KindName } from '../../kit/records.ts'
 import { after, never } from '../../kit/times.ts'
 
 /** When something ends that is valid for ever (1), for a number of periods (2) or until a moment (3). */
@@ -9,9 +12,9 @@ export function endOf(kind: unknown, start: unknown, end: unknown, now: number) 
 }
 
 /** The uses that a count package holds, as cards for a member. */
-export function cardsOfCountPackage(offer: Fields, now: number, sets = 1): CardChange[] {
+export function cardsOfCountPackage(offer: CountPackage, now: number, sets = 1): CardChange[] {
   const ends = endOf(offer.grp_timeType, offer.grp_startTime, offer.grp_endTime, now)
-  return (offer.rechargeDetail ?? []).map((line: Fields) => ({
+  return (offer.rechargeDetail ?? []).map((line) => ({
     unit: 'count', goods: Number(line.goods_id), specification: Number(line.spe_id) || 0,
     name: line.grc_goodsName, specificationName: line.grc_speName ?? '',
     amount: Number(line.grc_count) * sets, price: Number(line.grc_originalPrice) || 0, ends,
@@ -20,9 +23,9 @@ export function cardsOfCountPackage(offer: Fields, now: number, sets = 1): CardC
 }
 
 /** The minutes that a time package holds, as cards for a member. */
-export function cardsOfTimePackage(offer: Fields, now: number, sets = 1): CardChange[] {
+export function cardsOfTimePackage(offer: TimePackage, now: number, sets = 1): CardChange[] {
   const ends = endOf(offer.gtg_time_type, offer.gtg_time_start, offer.gtg_time_end, now)
-  return (offer.detail ?? []).map((line: Fields) => {
+  return (offer.detail ?? []).map((line) => {
     const minutes = Number(line.tgd_time_compute_duration)
     return {
       unit: 'minute', goods: Number(line.tgd_goods_id), specification: Number(line.tgd_spe_id) || 0,
@@ -32,14 +35,21 @@ export function cardsOfTimePackage(offer: Fields, now: number, sets = 1): CardCh
   })
 }
 
+/** What a record gives beside stored value and points. */
+export interface GiftIds {
+  coupon?: { id: Id }[]
+  count?: { id: Id }[]
+  timing?: { id: Id }[]
+}
+
 /** The records that a rule or a package gives beside stored value and points, as they are now. */
-export function giftRecords(db: Database, { coupon = [], count = [], timing = [] }: Fields) {
-  const stored = (kind: string, gifts: Fields[]) => gifts.flatMap(({ id }) => findRecord(db, kind, id) ?? [])
+export function giftRecords(db: Database, { coupon = [], count = [], timing = [] }: GiftIds) {
+  const stored = <Kind extends KindName>(kind: Kind, gifts: { id: Id }[]) => gifts.flatMap(({ id }) => findRecord(db, kind, id) ?? [])
   return { coupon: stored('coupon', coupon), count: stored('countPackage', count), timing: stored('timePackage', timing) }
 }
 
 /** The same as a bill gives it to a member. */
-export function giftsOf(db: Database, giver: Fields, now: number) {
+export function giftsOf(db: Database, giver: GiftIds, now: number) {
   const { coupon, count, timing } = giftRecords(db, giver)
   return {
     cards: [...count.flatMap((offer) => cardsOfCountPackage(offer, now)), ...timing.flatMap((offer) => cardsOfTimePackage(offer, now))],

@@ -7,6 +7,7 @@ import { formatAmount } from '#shared/amount.ts'
 import { changeRow, dropRows, putIn, rowsIn } from '../../checkout/carts.ts'
 import { whole } from '../../kit/input.ts'
 import { servePlain } from '../../http/plainRecords.ts'
+import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import { offerOf, packageSale, pricePackages, type ChosenPackage, type PackageScene, type PricedPackage } from './packages.ts'
@@ -15,31 +16,39 @@ import { sell } from '../../checkout/sell.ts'
 sell('addGroupCount', { name: '套餐充次', prefix: 'TC', sale: packageSale('addGroupCount'), needsMember: true, grows: true, configured: true }, addGroupCount.addinvoice)
 sell('addGroupDuration', { name: '套餐充时', prefix: 'TS', sale: packageSale('addGroupDuration'), needsMember: true, grows: true, configured: true }, addGroupDuration.addinvoice)
 
-servePlain({
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    countPackage: goodsCount.CountPackage
+    timePackage: goodsTiming.TimePackage
+  }
+}
+
+const countPackages = servePlain({
   kind: 'countPackage',
-  list: goodsCount.getData, all: goodsCount.getAllData, read: goodsCount.getItem, save: goodsCount.setData, remove: [goodsCount.delData, goodsCount.delAll],
-  search: ['grp_name'],
-  filters: { mode: 'grp_status', grp_property: 'grp_property' },
+  list: goodsCount.getData, all: goodsCount.getAllData, read: goodsCount.getItem, remove: [goodsCount.delData, goodsCount.delAll],
+  filters: { text: ['grp_name'], mode: 'grp_status', grp_property: 'grp_property' },
   on: ['grp_status', '1'],
   pictures: { grp_coverImage: 'coverImage' },
   blank: { grp_status: '1', grp_property: 0, rechargeDetail: [] },
   needs: { grp_name: '请填写套餐名称' },
   numbers: ['grp_packagePrice'],
-  take: ({ recPackageInfo, specNewsData, ...fields }) => ({ ...fields, ...recPackageInfo, ...(specNewsData && { rechargeDetail: specNewsData }) }),
 })
 
-servePlain({
+serve(goodsCount.setData, ({ id, recPackageInfo, specNewsData }, context) =>
+  countPackages.save({ ...recPackageInfo, id, rechargeDetail: specNewsData }, context))
+
+const timePackages = servePlain({
   kind: 'timePackage',
-  list: goodsTiming.getListData, all: goodsTiming.getAllData, read: goodsTiming.getItemData, save: goodsTiming.setData, remove: goodsTiming.deleteAll,
-  search: ['gtg_name'],
-  filters: { groupStatus: 'gtg_status' },
+  list: goodsTiming.getListData, all: goodsTiming.getAllData, read: goodsTiming.getItemData, remove: goodsTiming.deleteAll,
+  filters: { groupName: ['gtg_name'], groupStatus: 'gtg_status' },
   on: ['gtg_status', '1'],
   pictures: { gtg_cover_image: 'coverImage' },
   blank: { gtg_status: '1', detail: [] },
   needs: { gtg_name: '请填写套餐名称' },
   numbers: ['gtg_selling_price'],
-  take: ({ detailData, ...fields }) => ({ ...fields, ...(detailData && { detail: detailData }) }),
 })
+
+serve(goodsTiming.setData, ({ detailData, ...fields }, context) => timePackages.save({ ...fields, detail: detailData }, context))
 
 const rowsOf = (scene: PackageScene, member: unknown, context: Context) => rowsIn<ChosenPackage>({ scene, member: context.ledger.member(member).id }, context)
 
@@ -53,15 +62,19 @@ const common = ({ id, member, offer, name }: PricedPackage) => ({ id, member_id:
 
 serve(addGroupCount.getListData, ({ mId }, context) => {
   const { rows, totalAmount, total } = read('addGroupCount', mId, context)
-  const shown = rows.map((row) => ({
-    ...common(row), mrc_packageName: row.name, cpb_quantity: row.sets, rechargePackage: row.offer as any, rechargeCount: row.offer.rechargeDetail ?? [],
-  }))
+  const shown = rows.map((row) => {
+    const rechargePackage = findRecord(context.db, 'countPackage', row.package)!
+    return { ...common(row), mrc_packageName: row.name, cpb_quantity: row.sets, rechargePackage, rechargeCount: rechargePackage.rechargeDetail ?? [] }
+  })
   return { goodsData: shown, totalAmount, totalCount: total }
 })
 
 serve(addGroupDuration.getListData, ({ mId }, context) => {
   const { rows, totalAmount, total } = read('addGroupDuration', mId, context)
-  const shown = rows.map((row) => ({ ...common(row), tpb_quantity: row.sets, rechargePackage: row.offer as any, rechargeCount: row.offer.detail ?? [] }))
+  const shown = rows.map((row) => {
+    const rechargePackage = findRecord(context.db, 'timePackage', row.package)!
+    return { ...common(row), tpb_quantity: row.sets, rechargePackage, rechargeCount: rechargePackage.detail ?? [] }
+  })
   return { goodsData: shown, totalAmount, totalTimeCount: total }
 })
 

@@ -1,7 +1,9 @@
 import { formatAmount } from '#shared/amount.ts'
+import type { CardChange } from '../../ledger/booking.ts'
+import type { Database } from '../../kit/database.ts'
 import { idsOf, rowsToPay, totalOf, type CartRow } from '../../checkout/carts.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
-import { findRecord, type Fields, type Stored } from '../../kit/records.ts'
+import { findRecord, type Fields } from '../../kit/records.ts'
 import type { Sold } from '../../checkout/scenes.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { Context } from '../../http/serve.ts'
@@ -16,7 +18,7 @@ export interface ChosenPackage {
 export interface PricedPackage extends ChosenPackage {
   id: number
   member: number
-  offer: Stored
+  offer: Offer
   name: string
   /** Of one set. */
   price: number
@@ -26,41 +28,55 @@ export interface PricedPackage extends ChosenPackage {
 }
 
 /** Packages of uses and packages of minutes are alike, but for the names of their fields. */
-const packageKinds = {
-  addGroupCount: {
-    record: 'countPackage', name: 'grp_name', price: 'grp_packagePrice', status: 'grp_status', lines: 'rechargeDetail', amount: 'grc_count',
-    cards: cardsOfCountPackage,
+interface Offer {
+  id: number
+  name: string
+  price: number | string
+  status: unknown
+  /** Uses or minutes of each of its lines. */
+  amounts: (number | string)[]
+  cards: (now: number, sets: number) => CardChange[]
+}
+
+const offers = {
+  addGroupCount(db: Database, id: unknown): Offer | undefined {
+    const offer = findRecord(db, 'countPackage', id)
+    return offer && {
+      id: offer.id, name: offer.grp_name, price: offer.grp_packagePrice, status: offer.grp_status,
+      amounts: (offer.rechargeDetail ?? []).map(({ grc_count }) => grc_count), cards: (now, sets) => cardsOfCountPackage(offer, now, sets),
+    }
   },
-  addGroupDuration: {
-    record: 'timePackage', name: 'gtg_name', price: 'gtg_selling_price', status: 'gtg_status', lines: 'detail', amount: 'tgd_time_compute_duration',
-    cards: cardsOfTimePackage,
+  addGroupDuration(db: Database, id: unknown): Offer | undefined {
+    const offer = findRecord(db, 'timePackage', id)
+    return offer && {
+      id: offer.id, name: offer.gtg_name, price: offer.gtg_selling_price, status: offer.gtg_status,
+      amounts: (offer.detail ?? []).map(({ tgd_time_compute_duration }) => tgd_time_compute_duration), cards: (now, sets) => cardsOfTimePackage(offer, now, sets),
+    }
   },
 }
 
-export type PackageScene = keyof typeof packageKinds
+export type PackageScene = keyof typeof offers
 
 export function offerOf(scene: PackageScene, id: unknown, { db }: Context) {
-  const { record, status } = packageKinds[scene]
-  const offer = findRecord(db, record, id)
-  return offer && String(offer[status]) === '1' ? offer : undefined
+  const offer = offers[scene](db, id)
+  return offer && String(offer.status) === '1' ? offer : undefined
 }
 
 /** Packages that are no longer sold are left out. */
 export function pricePackages(scene: PackageScene, rows: CartRow<ChosenPackage>[], context: Context): PricedPackage[] {
-  const fields = packageKinds[scene]
   return rows.flatMap(({ id, member, data }) => {
     const offer = offerOf(scene, data.package, context)
     if (!offer) return []
-    const price = formatAmount(offer[fields.price])
-    const uses = (offer[fields.lines] ?? []).reduce((sum: number, line: Fields) => sum + Number(line[fields.amount]), 0)
-    return [{ ...data, id, member, offer, name: offer[fields.name], price, total: formatAmount(price * data.sets), amount: uses * data.sets }]
+    const price = formatAmount(offer.price)
+    const uses = offer.amounts.reduce<number>((sum, each) => sum + Number(each), 0)
+    return [{ ...data, id, member, offer, name: offer.name, price, total: formatAmount(price * data.sets), amount: uses * data.sets }]
   })
 }
 
 export const packageSale = (scene: PackageScene) => ({ rechargeBufferData }: Fields, context: Context, member?: LedgerMember): Sold => {
   const rows = rowsToPay<ChosenPackage>(scene, rechargeBufferData, member, context)
   const priced = pricePackages(scene, rows, context)
-  const cards = priced.flatMap(({ offer, sets }) => packageKinds[scene].cards(offer, context.now, sets))
+  const cards = priced.flatMap(({ offer, sets }) => offer.cards(context.now, sets))
   if (cards.some((card) => 'ends' in card && card.ends <= context.now)) refuse('购物车中有套餐的有效期已过，请删除后重新结账')
   return {
     due: totalOf(priced),

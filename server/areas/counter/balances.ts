@@ -33,11 +33,16 @@ serve(deductPoint.setPointsData, ({ member_id, type, pointInput, printInvoiceSta
   return printInvoiceStatus === false ? {} : printable(context, id)
 })
 
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    fixedAmount: fixedMoney.FixedAmount
+  }
+}
+
 servePlain({
   kind: 'fixedAmount',
   list: fixedMoney.getListData, read: fixedMoney.getItemData, save: fixedMoney.addData, remove: fixedMoney.delData,
   ownByStore: true,
-  search: ['fm_parameter'],
   filters: { type: 'fm_type' },
   order: 'fm_order',
   blank: { fm_order: 0 },

@@ -4,7 +4,7 @@ import { formatAmount } from '#shared/amount.ts'
 import { changeRow, dropRows, findRows, idsOf, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
 import { amount, ids, list, text, whole } from '../../kit/input.ts'
 import { paged } from '../../kit/lists.ts'
-import { addRecord, changeRecord, findRecord, recordsOf, type Stored } from '../../kit/records.ts'
+import { addRecord, changeRecord, findRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
 import { billStamp } from '../../kit/times.ts'
@@ -19,6 +19,12 @@ sell('quickConsume', {
   name: '快速消费', prefix: 'KS', grows: true, configured: true,
   sale: ({ consumeAmount }) => ({ due: amount(consumeAmount) / 100 || refuse('请输入正确的金额') }),
 }, quickConsume.quickSetData)
+
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    heldOrder: Omit<commonConsume.HeldOrder, 'detail'> & { member_id: number }
+  }
+}
 
 const scene = 'consume'
 
@@ -126,9 +132,9 @@ serve(commonConsume.addhang, ({ member_id, chu_hangUpNote, buffer_data }, contex
 serve(commonConsume.getHangUpList, (query, context) => {
   const [member, note] = [whole(query.member_id), text(query.remarks, 50)]
   const orders = recordsOf(context.db, 'heldOrder', context.store)
-    .filter(({ member_id, chu_hangUpNote }) => (!member || member_id === member) && chu_hangUpNote.includes(note))
+    .filter(({ member_id, chu_hangUpNote }) => (!member || member_id === member) && chu_hangUpNote?.includes(note))
   return paged(orders.toReversed(), query, (order) =>
-    ({ ...order as Stored & commonConsume.HeldOrder, detail: contents({ scene, member: 0, held: order.id }, context) }))
+    ({ ...order, detail: contents({ scene, member: 0, held: order.id }, context) }))
 })
 
 serve(commonConsume.delhang, ({ id }, context) => {

@@ -4,7 +4,7 @@ import { findRecord } from '../../kit/records.ts'
 
 /** A coupon that was given out, as the pages about it read it. Unless used, it has expired (4) at its end. */
 export function heldCoupon(db: Database, row: Row, now: number): Omit<IssuedCoupon, 'member'> {
-  const coupon = findRecord(db, 'coupon', row.coupon) as unknown as Coupon
+  const coupon = findRecord(db, 'coupon', row.coupon) as Coupon
   return {
     cmd_verificationCode: row.code,
     cmd_status: row.state < 3 && row.ends <= now ? 4 : row.state,

@@ -7,11 +7,16 @@ import { isFound } from '../members/memberSearch.ts'
 import { heldCoupon } from './coupons.ts'
 import { memberCard } from '../../checkout/customers.ts'
 
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    coupon: qvCoupon.Coupon
+  }
+}
+
 servePlain({
   kind: 'coupon',
   list: qvCoupon.getList, read: qvCoupon.getItemData, save: qvCoupon.addData, remove: qvCoupon.delData,
-  search: ['cou_title'],
-  filters: { type: 'cou_type', property: 'cou_couponProperty', status: 'cou_status' },
+  filters: { text: ['cou_title'], type: 'cou_type', property: 'cou_couponProperty', status: 'cou_status' },
   order: 'cou_sort',
   pictures: { cou_logo: 'logoImage' },
   blank: { cou_sort: 0, cou_status: 1 },

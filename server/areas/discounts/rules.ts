@@ -2,11 +2,18 @@ import * as hyryx from '#store/hyryx.ts'
 import * as integralSet from '#store/integralSet.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    discountRule: integralSet.PointsRule
+    memberDayRule: hyryx.MemberDayRule
+  }
+}
+
 servePlain({
   kind: 'discountRule',
   list: integralSet.getData, read: integralSet.getItem, save: integralSet.setData, remove: integralSet.delData,
   ownByStore: true,
-  search: ['ic_name'],
+  filters: { text: ['ic_name'] },
   order: 'ic_sort',
   blank: { ic_sort: '0', ic_status: '1', ic_level: 'all', ic_level_id: 0, ic_birthday_sign: 'all' },
   needs: { ic_name: '请填写规则名称' },
@@ -16,8 +23,7 @@ servePlain({
 servePlain({
   kind: 'memberDayRule',
   list: hyryx.getRuleListData, all: hyryx.getHyryxRuleLists, read: hyryx.getRuleItemData, save: hyryx.setRuleData, remove: hyryx.delRuleAll,
-  search: ['phr_name'],
-  filters: { memberLevel: 'phr_level_id', ruleType: 'phr_type', ruleStatus: 'phr_status' },
+  filters: { ruleName: ['phr_name'], memberLevel: 'phr_level_id', ruleType: 'phr_type', ruleStatus: 'phr_status' },
   on: ['phr_status', '1'],
   blank: { phr_status: '1', phr_type: '1' },
   needs: { phr_name: '请填写规则名称' },

@@ -7,6 +7,13 @@ import { serve, type Context } from '../../http/serve.ts'
 
 // Forms that the shop makes up itself, and what was filled in. Both are plain records; the answers stand under the names of their fields.
 
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    form: { pff_form_name: string; pff_table_name: string; field: formfield.FormField[] }
+    filledForm: { form: number; member: number; other: number; answers: Fields }
+  }
+}
+
 const formWith = (db: Database, id: unknown) => findRecord(db, 'form', ids(id)[0]) ?? refuse('表单不存在')
 
 serve(formfield.getFormFieldFormList, (_, { db, store }) =>
@@ -15,11 +22,11 @@ serve(formfield.getFormFieldFormList, (_, { db, store }) =>
 serve(formfield.getFormFieldList, ({ formId, templateId }, { db }) => {
   const form = formWith(db, formId)
   const filled = findRecord(db, 'filledForm', whole(templateId))
-  return { formField: form as any, formData: filled?.form === form.id ? { ...filled.answers, id: filled.id } : undefined }
+  return { formField: form, formData: filled?.form === form.id ? { ...filled.answers, id: filled.id } : undefined }
 })
 
 const columnsOf = (db: Database, form: unknown): formfield.Column[] =>
-  formWith(db, form).field.map(({ pff_field_label, pff_field_name }: formfield.FormField) => ({ headerName: pff_field_label, field: pff_field_name }))
+  formWith(db, form).field.map(({ pff_field_label, pff_field_name }) => ({ headerName: pff_field_label, field: pff_field_name }))
 
 serve(formfield.getColumnDefs, (id, { db }) => columnsOf(db, id))
 serve(formfield.getTemplateList, ({ formId }, { db }) => ({ columnDefs: columnsOf(db, formId) }))
@@ -32,8 +39,7 @@ export function answersIn(db: Database, id: unknown): Record<string, string> {
 
 function save({ memberId, otherId, name, fieldTemplateData }: formfield.FilledForm, { db, store, now }: Context) {
   const form = recordsOf(db, 'form', store).find(({ pff_table_name }) => pff_table_name === name) ?? refuse('表单不存在')
-  const fields: formfield.FormField[] = form.field
-  const answers = Object.fromEntries(fields.map(({ pff_field_name: field, pff_field_attribute, pff_field_label, pff_is_required }) => {
+  const answers = Object.fromEntries(form.field.map(({ pff_field_name: field, pff_field_attribute, pff_field_label, pff_is_required }) => {
     const given = (fieldTemplateData as Fields | undefined)?.[field]
     const answer = pff_field_attribute === 'checkbox' ? list(given).map((option) => text(option)) : text(given)
     if (Number(pff_is_required) === 1 && !answer.length) refuse(`${pff_field_label}为必填项`)

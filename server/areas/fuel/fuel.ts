@@ -1,6 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import { priceFuel } from '#shared/fuel.ts'
-import type { OilPrice } from '#store/serviceOilconsume.ts'
+import type { OilGun, OilPrice } from '#store/serviceOilconsume.ts'
 import { whole } from '../../kit/input.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
 import { changeRecord, findRecord, recordsOf, type Fields, type Stored } from '../../kit/records.ts'
@@ -11,14 +11,14 @@ import type { Context } from '../../http/serve.ts'
 export const gunWith = (id: unknown, { db, store }: Context) => findRecord(db, 'oilGun', whole(id), store) || refuse('油枪不存在')
 
 /** What a gun's fuel costs a guest (0), a member (1) or a special vehicle (2). A product may have prices of its own for the latter two. */
-export function fuelPrice(gun: Stored, member: number, { db, store }: Context): OilPrice & { oilProduct: Stored } {
+export function fuelPrice(gun: OilGun, member: number, { db, store }: Context): OilPrice & { oilProduct: Stored<'oilProduct'> } {
   const oilProduct = findRecord(db, 'oilProduct', gun.oil_id) ?? refuse('该油枪没有设置油品')
   const { owk_price, memberPrice, vehiclePrice } = oilProduct
   const plate = member ? db.sql.get`SELECT data ->> 'mem_license_plate' plate FROM members WHERE id = ${member}`?.plate : undefined
   const isSpecial = Boolean(plate) && recordsOf(db, 'oilVehicle', store).some((vehicle) => vehicle.plate === plate)
   const own = isSpecial ? vehiclePrice ?? memberPrice : member ? memberPrice : undefined
   return {
-    oilProduct: oilProduct as Stored & { op_name: string }, owk_price, consumeClass: isSpecial ? 2 : member ? 1 : 0,
+    oilProduct, owk_price, consumeClass: isSpecial ? 2 : member ? 1 : 0,
     nowPriceTpe: 1, sellingPrice: owk_price, pointRebate: 0, ...own,
   }
 }

@@ -7,11 +7,20 @@ import { sell } from '../../checkout/sell.ts'
 
 sell('oilConsume', { name: '油品收银', prefix: 'YP', sale: fuelSale, booked: releaseGun, grows: true }, serviceOilconsume.quickSetData)
 
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    oilGun: serviceOilconsume.OilGun & { og_sort?: number | string }
+    oilProduct: { op_name: string; owk_price: number | string; memberPrice?: OwnPrice; vehiclePrice?: OwnPrice }
+    oilVehicle: { plate: string }
+  }
+}
+
+type OwnPrice = Pick<serviceOilconsume.OilPrice, 'nowPriceTpe' | 'sellingPrice' | 'pointRebate'>
+
 servePlain({
   kind: 'oilGun',
   all: serviceOilconsume.getOilGun, save: serviceOilconsume.setData,
   ownByStore: true,
-  search: ['og_name'],
   order: 'og_sort',
   blank: { og_sort: 0, og_currentMoney: 0, og_currentStatus: 0 },
   needs: { og_name: '请填写油枪名称' },

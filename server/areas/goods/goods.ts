@@ -5,12 +5,12 @@ import type { Database } from '../../kit/database.ts'
 import { list, text } from '../../kit/input.ts'
 import { picture } from '../../kit/pictures.ts'
 import { stockOf } from '../../ledger/stock.ts'
-import { findRecord, recordsOf, type Fields, type Stored } from '../../kit/records.ts'
+import { findRecord, recordsOf, type Field, type Fields, type Stored } from '../../kit/records.ts'
 
 /** 1 goods that are kept in stock, 2 services, 3 packages of goods. */
 export type GoodsKind = 1 | 2 | 3
 
-const searched = ['goo_name', 'goo_code', 'goo_pinYin', 'goo_nick']
+const searched: Field<'goods'>[] = ['goo_name', 'goo_code', 'goo_pinYin', 'goo_nick']
 
 /** The goods that a filter of the pickers and lists leaves. */
 export function findGoods(db: Database, store: number, filter: Fields) {
@@ -28,15 +28,15 @@ export function findGoods(db: Database, store: number, filter: Fields) {
 }
 
 /** Goods as the pages read them, with their specifications and what the store has of them. */
-export function showGoods(db: Database, store: number, goods: Stored): Goods {
+export function showGoods(db: Database, store: number, goods: Stored<'goods'>): Goods {
   const children = specificationsOf(db, goods.id).map((specification) => ({ ...specification, gn_number: stockOf(db, store, goods.id, specification.id) }))
   return {
-    ...(goods as unknown as Goods),
+    ...goods,
     coverImage: picture(db, goods.goo_cover_image),
-    goodsType: findRecord(db, 'goodsType', goods.goodsTypeId) as Goods['goodsType'],
-    goodsUnit: findRecord(db, 'goodsUnit', goods.goodsUnit_id) as Goods['goodsUnit'],
+    goodsType: findRecord(db, 'goodsType', goods.goodsTypeId),
+    goodsUnit: findRecord(db, 'goodsUnit', goods.goodsUnit_id),
     gn_number: children.length ? children.reduce((sum, { gn_number }) => sum + gn_number, 0) : stockOf(db, store, goods.id),
-    ...(children.length && { children: children as unknown as Specification[] }),
+    ...(children.length && { children }),
   }
 }
 

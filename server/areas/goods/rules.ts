@@ -2,14 +2,16 @@ import * as components from '#store/components.ts'
 import * as goodsManage from '#store/goodsManage.ts'
 import * as goodsTag from '#store/goodsTag.ts'
 import * as goodsType from '#store/goodsType.ts'
+import type { GoodsPackage } from '#store/goodsPackage.ts'
+import type { GoodsUnit } from '#store/goodsUnit.ts'
 import type { Operation, Paged } from '#store/operation.ts'
 import { list, text } from '../../kit/input.ts'
 import { paged } from '../../kit/lists.ts'
 import { servePlain } from '../../http/plainRecords.ts'
-import { findRecord, recordsOf, type Fields } from '../../kit/records.ts'
+import { findRecord, hasRecord, recordsOf, type Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { reply, serve } from '../../http/serve.ts'
-import { findGoods, showGoods } from './goods.ts'
+import { findGoods, showGoods, type LevelPrice } from './goods.ts'
 
 const lists: [Operation<any, Paged<goodsManage.Goods>>, (query: Fields) => Fields][] = [
   [components.getListData, ({ type }) => ({ kinds: type })],
@@ -24,14 +26,23 @@ for (const [operation, filter] of lists) {
 
 serve(goodsManage.getUnit, (query, { db }) => {
   const kind = text(query?.goodsType)
-  return recordsOf(db, 'goodsUnit').filter((unit) => !kind || String(unit.gu_goodsOrService) === kind) as any
+  return recordsOf(db, 'goodsUnit').filter((unit) => !kind || String(unit.gu_goodsOrService) === kind)
 })
+
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    goods: GoodsPackage & { levelPrices?: LevelPrice[] }
+    specification: goodsManage.Specification
+    goodsType: goodsType.GoodsType
+    goodsUnit: GoodsUnit
+    goodsTag: goodsTag.GoodsTag
+  }
+}
 
 servePlain({
   kind: 'goodsType',
   list: goodsType.getData, all: goodsType.getAllData, read: goodsType.getItem, save: goodsType.setData, remove: goodsType.delData,
-  search: ['gt_name'],
-  filters: { attribute: 'gt_goods_type', mode: 'gt_ifSetStore' },
+  filters: { text: ['gt_name'], attribute: 'gt_goods_type', mode: 'gt_ifSetStore' },
   order: 'gt_sort',
   on: ['gt_ifSetStore', '1'],
   pictures: { gt_pictureUrl: 'pictureUrl' },
@@ -40,8 +51,8 @@ servePlain({
   numbers: ['gt_sort'],
   show: ({ gt_pid }, { db }) => ({ goodsTypeOne: findRecord(db, 'goodsType', gt_pid) }),
   kept: ({ id }, { db }) =>
-    recordsOf(db, 'goodsType').some(({ gt_pid }) => Number(gt_pid) === id) ? '该分类下还有子分类，不能删除'
-    : recordsOf(db, 'goods').some(({ goodsTypeId }) => Number(goodsTypeId) === id) && '该分类下还有商品，不能删除',
+    hasRecord(db, 'goodsType', { gt_pid: id }) ? '该分类下还有子分类，不能删除'
+    : hasRecord(db, 'goods', { goodsTypeId: id }) && '该分类下还有商品，不能删除',
 })
 
 serve(goodsType.getTreeList, ({ goodsType: wanted, nowType }, { db }) => {
@@ -51,7 +62,7 @@ serve(goodsType.getTreeList, ({ goodsType: wanted, nowType }, { db }) => {
     .toSorted((a, b) => Number(a.gt_sort) - Number(b.gt_sort))
   const below = (parent: number): goodsType.GoodsTypeNode[] =>
     types.filter(({ gt_pid }) => (Number(gt_pid) || 0) === parent)
-      .map((type) => ({ ...(type as unknown as goodsType.GoodsType), pid: parent, child: below(type.id) }))
+      .map((type) => ({ ...type, pid: parent, child: below(type.id) }))
   return below(0)
 })
 
@@ -61,7 +72,7 @@ serve(components.getGoodsInfo, ({ barCode }) => text(barCode) ? reply(400, '商�
 servePlain({
   kind: 'goodsTag',
   list: goodsTag.getGoodsTagList, read: goodsTag.getItemData, save: goodsTag.addData, remove: goodsTag.delData,
-  search: ['gt_name', 'gt_hot_key'],
+  filters: { text: ['gt_name', 'gt_hot_key'] },
   order: 'gt_sort',
   blank: { gt_sort: 0, gt_status: '1', gt_hot_key: '' },
   needs: { gt_name: '标签名称是必填的' },

@@ -8,8 +8,10 @@ import { setting } from '../../kit/settings.ts'
 import { never } from '../../kit/times.ts'
 import { endOf, giftsOf } from '../cards/gifts.ts'
 
+type Level = Stored<'memberLevel'>
+
 /** Only levels that are sold end; their kinds of validity are numbered in an order of their own. */
-function endOfLevel(level: Stored, now: number) {
+function endOfLevel(level: Level, now: number) {
   const { mcl_level_name, mcl_time_type, mcl_start_time, mcl_end_time } = level
   const ends = isSold(level) ? endOf({ 2: 3, 3: 2 }[Number(mcl_time_type)], mcl_start_time, mcl_end_time, now) : never
   return ends > now ? ends : refuse(`${mcl_level_name}的有效期已过，请选择其他级别`)
@@ -22,7 +24,7 @@ export function levelWith(db: Database, id: unknown, now: number) {
 }
 
 /** What a member gets for reaching a level. */
-export function giftsOfLevel(db: Database, level: Stored, now: number) {
+export function giftsOfLevel(db: Database, level: Level, now: number) {
   const note = `升级为${level.mcl_level_name}`
   return {
     money: [{ amount: formatAmount(level.mcl_gift_money), source: '升级奖励', note }],
@@ -31,7 +33,7 @@ export function giftsOfLevel(db: Database, level: Stored, now: number) {
   } satisfies Partial<Booking>
 }
 
-const isSold = (level: Stored | undefined) => level?.mcl_type === 'pay'
+const isSold = (level: Level | undefined) => level?.mcl_type === 'pay'
 
 interface Desk {
   db: Database
@@ -41,14 +43,14 @@ interface Desk {
 }
 
 /** Puts a member on a level, whose validity begins now. Between levels that never end, her card keeps the end that it was given. */
-export function setLevel({ db, now }: Desk, member: number, level: Stored) {
+export function setLevel({ db, now }: Desk, member: number, level: Level) {
   const before = db.sql.get`SELECT level, ends FROM members WHERE id = ${member}`!
   const ends = isSold(level) || isSold(findRecord(db, 'memberLevel', before.level)) ? endOfLevel(level, now) : before.ends!
   db.sql.run`UPDATE members SET level = ${level.id}, ends = ${ends} WHERE id = ${member}`
 }
 
 /** Lets a member rise to a level: she gets its gifts. */
-export function promote(desk: Desk, member: number, level: Stored) {
+export function promote(desk: Desk, member: number, level: Level) {
   setLevel(desk, member, level)
   const { db, ledger, now } = desk
   ledger.book({
@@ -63,7 +65,7 @@ whenPaid(({ member, gains }, desk) => {
   const found = db.sql.get`SELECT level, growth / 100.0 growth FROM members WHERE id = ${member} AND status <> 0`
   if (!found) return
   const { level, growth } = found
-  const needed = ({ mcl_grow_rate }: Stored) => formatAmount(mcl_grow_rate)
+  const needed = ({ mcl_grow_rate }: Level) => formatAmount(mcl_grow_rate)
   const ladder = recordsOf(db, 'memberLevel').filter((each) => !isSold(each)).toSorted((a, b) => needed(b) - needed(a))
   const reached = ladder.findIndex((each) => needed(each) <= Number(growth))
   if (ladder.findIndex(({ id }) => id === level) > reached && reached >= 0) promote(desk, member, ladder[reached]!)

@@ -2,44 +2,53 @@ import * as memberInfo from '#store/memberInfo.ts'
 import * as memberLevel from '#store/memberLevel.ts'
 import { records, text, whole } from '../../kit/input.ts'
 import { servePlain } from '../../http/plainRecords.ts'
-import { recordsOf, type Fields } from '../../kit/records.ts'
-import { giftRecords } from '../cards/gifts.ts'
+import { hasRecord, recordsOf } from '../../kit/records.ts'
+import { serve } from '../../http/serve.ts'
+import { giftRecords, type GiftIds } from '../cards/gifts.ts'
 import { nameKinds } from '../../ledger/kinds.ts'
 
 nameKinds({ memberUpgrade: { name: '付费开卡', prefix: 'SJ' } })
 
-const onlyIds = (gifts: unknown) => records(gifts).map(({ id }) => ({ id: Number(id) }))
+const onlyIds = (gifts: unknown) => gifts === undefined ? undefined : records(gifts).map(({ id }) => ({ id: Number(id) }))
 
-servePlain({
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    memberLevel: memberLevel.MemberLevel & GiftIds & { serviceRuleData?: memberLevel.LevelFee[] }
+  }
+}
+
+const levels = servePlain({
   kind: 'memberLevel',
-  list: memberLevel.getData, all: [memberLevel.getAllData, memberInfo.getLevelAll], read: memberLevel.getItem, save: memberLevel.setData,
-  remove: memberLevel.delData,
-  search: ['mcl_level_name'],
+  list: memberLevel.getData, all: [memberLevel.getAllData, memberInfo.getLevelAll], remove: memberLevel.delData,
+  filters: { text: ['mcl_level_name'] },
   order: 'mcl_sort',
   pictures: { mcl_cover_image: 'coverImage' },
-  blank: { mcl_type: 'default', mcl_sort: 0, mcl_grow_rate: 0, mcl_card_price: 0, mcl_gift_point: 0, mcl_gift_money: 0 },
+  blank: { mcl_type: 'default', mcl_sort: 0, mcl_grow_rate: 0, mcl_card_price: 0, mcl_gift_point: 0, mcl_gift_money: 0, serviceRuleData: [] },
   needs: { mcl_level_name: '级别名称是必填' },
   numbers: ['mcl_grow_rate', 'mcl_card_price', 'mcl_gift_point', 'mcl_gift_money'],
-  // The first level is the one of new members. The editor sends every new one as such.
-  take: ({ bindGiveCoupon, bindGiveGoodsCount, bindGiveGoodsTime, delIds: _, mcl_default: __, serviceRuleData, ...level }, { db }) => ({
-    ...level,
-    ...(!whole(level.id) && { mcl_default: recordsOf(db, 'memberLevel').length ? 2 : 1 }),
-    ...(bindGiveCoupon && { coupon: onlyIds(bindGiveCoupon) }),
-    ...(bindGiveGoodsCount && { count: onlyIds(bindGiveGoodsCount) }),
-    ...(bindGiveGoodsTime && { timing: onlyIds(bindGiveGoodsTime) }),
-    ...(serviceRuleData && { serviceRuleData: records(serviceRuleData).map((rule, index) => ({ ...rule, id: index + 1 })) }),
-  }),
   wrong: (level) => !/^\+?\d+$/.test(text(level.mcl_sort)) ? '请输入非负整数！' : level.mcl_type === 'pay' && validityFault(level),
   show: (level, { db }) => giftRecords(db, level),
-  shape: ({ coupon, count, timing, serviceRuleData = [], ...item }) =>
-    ({ item, bindGiveCoupon: coupon, bindGiveGoodsCount: count, bindGiveGoodsTime: timing, serviceRuleData }),
   kept: ({ id, mcl_default }, { db }) =>
     String(mcl_default) === '1' ? '默认级别不能删除'
-    : recordsOf(db, 'cardPackage').some(({ pp_member_level }) => Number(pp_member_level) === id) ? '有开卡套餐使用该级别，不能删除'
+    : hasRecord(db, 'cardPackage', { pp_member_level: id }) ? '有开卡套餐使用该级别，不能删除'
     : Boolean(db.sql.get`SELECT 1 FROM members WHERE level = ${id} AND status <> 0`) && '级别使用中，不能删除',
 })
 
-function validityFault({ mcl_time_type, mcl_start_time, mcl_end_time }: Fields) {
+serve(memberLevel.getItem, (id, context) => {
+  const { coupon, count, timing, serviceRuleData = [], ...item } = levels.read(id, context)
+  return { item, bindGiveCoupon: coupon, bindGiveGoodsCount: count, bindGiveGoodsTime: timing, serviceRuleData }
+})
+
+// The first level is the one of new members. The editor sends every new one as such.
+serve(memberLevel.setData, ({ bindGiveCoupon, bindGiveGoodsCount, bindGiveGoodsTime, delIds: _, mcl_default: __, ...level }, context) => levels.save({
+  ...level,
+  mcl_default: whole(level.id) ? undefined : recordsOf(context.db, 'memberLevel').length ? 2 : 1,
+  coupon: onlyIds(bindGiveCoupon),
+  count: onlyIds(bindGiveGoodsCount),
+  timing: onlyIds(bindGiveGoodsTime),
+}, context))
+
+function validityFault({ mcl_time_type, mcl_start_time, mcl_end_time }: memberLevel.MemberLevel) {
   const [start, end] = [Number(mcl_start_time), Number(mcl_end_time)]
   if (Number(mcl_time_type) === 2) return !(start < end) && '开始时间不能大于等于结束时间！'
   if (Number(mcl_time_type) === 3) return !(Number.isInteger(start) && start > 0 && [1, 2, 3, 4, 5].includes(end)) && '请填写有效期限'

@@ -1,4 +1,4 @@
-import type { MemberFilter } from '#store/memberList.ts'
+import type { MemberCard, MemberFilter } from '#store/memberList.ts'
 import type { Database } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
 import { pageOfRows, type Condition } from '../../kit/lists.ts'
@@ -8,7 +8,7 @@ import { countFound, indexMember, searchedMembers, searchFor } from './memberSea
 import { memberCard } from '../../checkout/customers.ts'
 
 /** The fields of a member that have columns of their own. */
-const columns: Record<string, string> = {
+const columns: Partial<Record<keyof MemberCard, string>> = {
   mem_memberCardNum: 'card',
   mem_memberMobile: 'phone',
   mem_memberIdentityNum: 'identity',
@@ -20,7 +20,7 @@ const columns: Record<string, string> = {
 }
 
 /** What else is kept of her. Everything more that a page sends back follows from the books or from other records. */
-const particulars = [
+const particulars: (keyof MemberCard)[] = [
   'mem_memberSex', 'mem_memberBirthdayType', 'mem_memberBirthdayYear', 'mem_memberBirthdayMonth', 'mem_memberBirthdayDay', 'mem_memberWechat',
   'mem_license_plate', 'mem_memberNote', 'mem_memberPicture', 'mem_memberDetailAddress', 'mem_specifiedStartTime',
   'province', 'province_id', 'city', 'city_id', 'district', 'district_id',

@@ -7,10 +7,16 @@ import { refuse } from '../../kit/refuse.ts'
 import { serve } from '../../http/serve.ts'
 import { findMember, listMembers } from './members.ts'
 
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    memberTag: memberTag.MemberTag
+  }
+}
+
 servePlain({
   kind: 'memberTag',
   list: memberTag.getMembertagList, all: memberTag.getAllTag, read: memberTag.getItemData, save: memberTag.setData, remove: memberTag.delData,
-  search: ['mti_name'],
+  filters: { text: ['mti_name'] },
   on: ['mti_status', '1'],
   blank: { mti_status: '1', mti_content: '' },
   needs: { mti_name: '标签名称是必填的' },
@@ -21,7 +27,7 @@ serve(memberTag.getMemberList, (filter, { db, now }) => listMembers(db, filter, 
 
 serve(memberTag.getTagData, ({ memberId }, { db, store }) => {
   const carried = new Set(db.sql.all`SELECT tag FROM member_tags WHERE member = ${whole(memberId)}`.map(({ tag }) => tag))
-  const tags = recordsOf(db, 'memberTag', store) as unknown as (memberTag.MemberTag & { id: number })[]
+  const tags = recordsOf(db, 'memberTag', store)
   return {
     haveTag: tags.filter(({ id }) => carried.has(id)),
     notTag: tags.filter(({ id, mti_status }) => !carried.has(id) && String(mti_status) === '1'),
