@@ -1,16 +1,16 @@
 import type { MemberCard } from '#store/memberList.ts'
 import type { Context } from '../http/serve.ts'
 import type { Database } from '../kit/database.ts'
+import { couponsToUse } from '../ledger/coupons.ts'
 import { picture } from '../kit/pictures.ts'
 import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 
 /** A member as the pages know her. */
-export function memberCard(db: Database, row: Record<string, any>): MemberCard {
+export function memberCard(db: Database, row: Record<string, any>, now: number): MemberCard {
   const { id, data, card, phone, identity, name, real_name, status, level, ends, created, money, points } = row
   const others: Partial<MemberCard> = JSON.parse(data)
-  const uses = db.sql.get`SELECT coalesce(sum(remaining), 0) count FROM cards WHERE member = ${id} AND unit = 'count' AND ends > unixepoch()`!
-  const coupons = db.sql.get`SELECT count(*) count FROM held_coupons WHERE member = ${id} AND state = 2 AND ends > unixepoch()`!
+  const uses = db.sql.get`SELECT coalesce(sum(remaining), 0) count FROM cards WHERE member = ${id} AND unit = 'count' AND ends > ${now}`!
   return {
     ...others,
     id,
@@ -24,7 +24,7 @@ export function memberCard(db: Database, row: Record<string, any>): MemberCard {
     mem_memberMoneyCount: money / 100,
     mem_memberPointsCount: points / 100,
     mem_memberNumberCount: Number(uses.count),
-    mem_countCoupon: Number(coupons.count),
+    mem_countCoupon: couponsToUse(db, id, now).length,
     membercardlevel_id: level,
     memberLevel: findRecord(db, 'memberLevel', level) ?? null,
     membertag: db.sql.all`SELECT data ->> 'mti_name' name FROM member_tags JOIN records ON records.id = tag WHERE member = ${id}`

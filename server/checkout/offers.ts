@@ -2,6 +2,7 @@ import type { HeldCoupon, PayConfig } from '#store/components.ts'
 import type { MemberDayRule } from '#store/hyryx.ts'
 import type { PointsRule } from '#store/integralSet.ts'
 import type { Database } from '../kit/database.ts'
+import { couponsToUse } from '../ledger/coupons.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
 import { findRecord, recordsOf } from '../kit/records.ts'
 import { settingsOf } from '../kit/settings.ts'
@@ -46,10 +47,9 @@ export function memberDayRules({ db, store, now, member }: Visit): MemberDayRule
 export function usableCoupons({ db, now, scene, member, usedElsewhere }: Visit): HeldCoupon[] {
   // Stored value is money: a coupon would make it out of nothing.
   if (!member || scene === 'rechargeMoney') return []
-  return db.sql.all`SELECT id, name, coupon FROM held_coupons WHERE member = ${member.id} AND state = 2 AND ends > ${now}
-    AND id NOT IN (SELECT value FROM json_each(${JSON.stringify(usedElsewhere ?? [])})) ORDER BY ends`.flatMap((held) => {
-    const coupon = findRecord(db, 'coupon', held.coupon)
-    return coupon ? { id: Number(held.id), cmd_type_name: String(held.name), coupon } : []
+  return couponsToUse(db, member.id, now).flatMap(({ id, coupon: kind, name }) => {
+    const coupon = usedElsewhere?.includes(id) ? undefined : findRecord(db, 'coupon', kind)
+    return coupon ? { id, cmd_type_name: name, coupon } : []
   })
 }
 

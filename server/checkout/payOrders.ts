@@ -38,7 +38,7 @@ export function charge({ sql }: Database, charged: { snapshot: number; method: s
   const code = `${billStamp(now)}${randomInt(1e7, 1e8)}`
   const method = charged.method === 'scanCode' ? (payCode.startsWith('1') ? 'wxPay' : 'aliPay') : charged.method
   const until = state === 'promised' ? now + due : due
-  if (state !== 'refused') sql.run`INSERT INTO pay_orders (code, snapshot, method, amount, state, due, at) VALUES (${code}, ${snapshot}, ${method}, ${amount}, ${state}, ${until}, ${now})`
+  if (state !== 'refused') sql.run`INSERT INTO pay_orders (code, snapshot, method, amount, state, due, at) VALUES (${code}, ${snapshot}, ${method}, ${Math.round(amount * 100)}, ${state}, ${until}, ${now})`
   return { code, snapshot, method, state } as PayOrder
 }
 

@@ -1,3 +1,4 @@
+import { formatAmount } from '#shared/amount.ts'
 import * as components from '#store/components.ts'
 import * as invoice from '#store/invoice.ts'
 import { amount, ids, text, whole } from '../kit/input.ts'
@@ -19,7 +20,7 @@ serve(components.scan, ({ payKey, auth_code, total_fee, buffer_id }, { db, store
   const row = db.sql.get`SELECT data FROM snapshots WHERE id = ${snapshot} AND store = ${store}` ?? refuse('结账信息不存在，请重新结账')
   const wanted = JSON.parse(String(row.data)).payCode
   const charged = amount(total_fee)
-  if (!wanted || wanted.key !== payKey || Math.round(wanted.value * 100) !== charged) refuse('付款金额与结账信息不符')
+  if (!wanted || wanted.key !== payKey || formatAmount(wanted.value) !== charged) refuse('付款金额与结账信息不符')
   const order = charge(db, { snapshot, method: wanted.key, amount: charged, payCode, now })
   if (order.state === 'refused') return reply(400, '顾客账户余额不足，支付失败')
   const told = { order_no: order.code, payKey: order.method }

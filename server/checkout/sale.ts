@@ -39,7 +39,7 @@ export function settlementOf(context: Context, request: { member_id: unknown; co
   const visit: Visit = { db, store, now, scene, member, usedElsewhere: purse?.coupons }
   return {
     memberInfo: purse && {
-      ...memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!),
+      ...memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!, now),
       mem_memberMoneyCount: purse.money, mem_memberPointsCount: purse.points,
     },
     discount_rule_config: discountRules(visit),

@@ -34,7 +34,7 @@ export function paySelf({ sc_consumeType: scene, channel, realMoneyCount, return
   }, context)
   if (!rest) return { snapshot }
   if (channel !== 'wxPay') refuse('请选择支付方式')
-  return { snapshot, order: charge(db, { snapshot, method: channel, amount: Math.round(rest * 100), payCode: inApp, now }) }
+  return { snapshot, order: charge(db, { snapshot, method: channel, amount: rest, payCode: inApp, now }) }
 }
 
 /** What the member's app opens its payment with. */

@@ -1,6 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Booking, Change, Payment } from '../ledger/booking.ts'
 import type { Context } from '../http/serve.ts'
+import { couponsToUse } from '../ledger/coupons.ts'
 import { methods } from './paymentMethods.ts'
 import { stockOf } from '../ledger/stock.ts'
 
@@ -29,7 +30,7 @@ export function asFarAsLeft(booking: Booking, context: Context): Booking {
 
   const taken = payments.map((payment) => purseLeft(payment, member.id, context))
   const short = formatAmount(payments.reduce((sum, { value }, index) => sum + value - taken[index]!.value, 0))
-  const coupon = usedCoupon && isUsable(usedCoupon, context) ? usedCoupon : undefined
+  const coupon = couponsToUse(context.db, member.id, context.now).find(({ id }) => id === usedCoupon)?.id
   notes.push(short && `储值或积分不足，少收${short}`, usedCoupon !== coupon && '优惠券已在别处使用或过期')
 
   const paid = (by: Payment[], earnedBy: keyof typeof payers) => by.reduce((sum, { key, value }) => sum + (payers[earnedBy](key) ? value : 0), 0)
@@ -61,6 +62,3 @@ function purseLeft(payment: Payment, member: number, { db }: Context): Payment {
   if (key !== 'pointPay' || points <= Number(left.points)) return payment
   return { ...payment, value: formatAmount(value * Number(left.points) / points), points: Number(left.points) }
 }
-
-const isUsable = (coupon: number, { db, now }: Context) =>
-  Boolean(db.sql.get`SELECT 1 FROM held_coupons WHERE id = ${coupon} AND state = 2 AND ends > ${now}`)

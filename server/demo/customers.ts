@@ -1,9 +1,9 @@
 import { formatAmount } from '#shared/amount.ts'
+import { NEVER } from '#shared/time.ts'
 import type { Line, Payment } from '../ledger/booking.ts'
 import { cardsOfCountPackage } from '../areas/cards/gifts.ts'
 import { saveMember } from '../areas/members/members.ts'
 import { openingWith } from '../areas/openings/openings.ts'
-import { never } from '../kit/times.ts'
 import type { Sold } from './goods.ts'
 import type { Stage } from './known.ts'
 import { person } from './people.ts'
@@ -24,7 +24,7 @@ export function customersOf({ db, ledger, desk, shop, random }: Stage & { random
       mem_memberMobile: `19900${String(100 + index).padStart(6, '0')}`,
       mem_memberName: name, mem_memberRealName: realName, mem_memberSex: sex,
       mem_memberStatus: fate < 0.93 ? 1 : fate < 0.95 ? 2 : fate < 0.97 ? 3 : -1,
-      membercardlevel_id: bought?.level!.id ?? shop.levels[0], mem_specifiedEndTime: bought?.level!.ends ?? never,
+      membercardlevel_id: bought?.level!.id ?? shop.levels[0], mem_specifiedEndTime: bought?.level!.ends ?? NEVER,
       mem_memberBirthdayType: '1', mem_memberBirthdayMonth: birthdayMonth, mem_memberBirthdayDay: birthdayDay,
     }, desk)
     if (bought) ledger.book({ kind: 'Paidreg', member: ledger.member(id), payments: pay(bought.due), ...bought.gifts, data: { package: bought.package } })

@@ -1,8 +1,8 @@
+import { NEVER } from '#shared/time.ts'
 import type { Database } from '../kit/database.ts'
 import { cardsOfCountPackage, cardsOfTimePackage } from '../areas/cards/gifts.ts'
 import type { Desk, Ledger } from '../ledger/ledger.ts'
 import { saveMember } from '../areas/members/members.ts'
-import { never } from '../kit/times.ts'
 import { deliveryVan, type Shop } from './shop.ts'
 
 /** What the first known member shows at the counter to use her class. */
@@ -19,7 +19,7 @@ export interface Stage {
 export function openKnownMembers({ db, ledger, desk, shop, at }: Stage & { at: (daysAgo: number) => number }) {
   const open = (card: string, name: string, level: number) => saveMember(db, undefined, {
     mem_memberCardNum: card, mem_memberMobile: `199000${card.replace('1', '0')}`, mem_memberName: name, mem_memberRealName: name, mem_memberSex: '2', mem_memberStatus: 1,
-    membercardlevel_id: level, mem_specifiedEndTime: never,
+    membercardlevel_id: level, mem_specifiedEndTime: NEVER,
   }, desk)
   const paid = (value: number) => [{ key: 'wxPay', value }]
 
@@ -33,7 +33,7 @@ export function openKnownMembers({ db, ledger, desk, shop, at }: Stage & { at: (
   const [course] = shop.services
   ledger.book({
     kind: 'addCount', member: member(), payments: paid(528),
-    cards: [{ unit: 'count', goods: course!.goods, name: course!.name, amount: 6, price: 88, ends: never, limit: { period: 4, count: 2 } }],
+    cards: [{ unit: 'count', goods: course!.goods, name: course!.name, amount: 6, price: 88, ends: NEVER, limit: { period: 4, count: 2 } }],
   })
   db.sql.run`UPDATE accounts SET member = ${rich} WHERE id = 1`
   db.sql.run`UPDATE cards SET code = ${checkOffCard} WHERE member = ${rich} AND limit_count = 2`

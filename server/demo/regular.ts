@@ -2,6 +2,7 @@ import { cardsOfCountPackage, cardsOfTimePackage } from '../areas/cards/gifts.ts
 import { promote } from '../areas/levels/levels.ts'
 import { saveMember } from '../areas/members/members.ts'
 import { openingWith } from '../areas/openings/openings.ts'
+import { couponsToUse } from '../ledger/coupons.ts'
 import { addRecord, findRecord, recordsOf, type Fields } from '../kit/records.ts'
 import type { Stage } from './known.ts'
 
@@ -37,10 +38,10 @@ export function storyOf(id: number, { db, ledger, desk, shop }: Stage) {
     [79, () => log('体验课回访', '想约下一次的点心课，周末上午方便。', { way: '微信', likes: ['焙火', '果香'], content: '满意', words: '茶具可以再多几套' })],
     [40, recharge],
     [30, () => {
-      const held = db.sql.get`SELECT id FROM held_coupons WHERE member = ${id} AND ends > ${desk.now}`!
+      const [held] = couponsToUse(db, id, desk.now)
       const { goods, specification, name, code, price, cost } = cookies
       ledger.book({
-        kind: 'consume', member: ledger.member(id), due: 35, couponDiscount: 5, usedCoupon: Number(held.id), payments: [{ key: 'rechargePay', value: 30 }],
+        kind: 'consume', member: ledger.member(id), due: 35, couponDiscount: 5, usedCoupon: held!.id, payments: [{ key: 'rechargePay', value: 30 }],
         lines: [{ goods, specification, name, code, quantity: 7, listPrice: price, price, cost, total: 35 }], stock: [{ goods, specification, amount: -7 }],
         points: [{ amount: 30, note: '消费赠送' }], growth: 30,
       })

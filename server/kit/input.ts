@@ -34,11 +34,11 @@ export function records<Row = Record<string, unknown>>(value: unknown) {
   return found.every((each) => each !== null && typeof each === 'object' && !Array.isArray(each)) ? found as Row[] : refuse('提交的内容不正确')
 }
 
-/** An amount of at least 0, with two decimals at most, in hundredths. */
+/** An amount or quantity of at least 0, with two decimals at most. */
 export function amount(value: unknown) {
   const written = text(value, 20)
   if (!/^\d{0,10}(\.\d{1,2})?$/.test(written)) refuse('请输入正确的金额')
-  return Math.round(Number(written) * 100)
+  return Number(written)
 }
 
 export interface PageOf {

@@ -1,3 +1,5 @@
+import { NEVER } from '#shared/time.ts'
+
 /** Midnight, in the time zone of the machine, before the given second. */
 export function startOfDay(second: number) {
   return new Date(second * 1000).setHours(0, 0, 0, 0) / 1000
@@ -27,9 +29,6 @@ export function dateTime(second: number) {
   return `${year}-${month}-${day} ${hour}:${minute}`
 }
 
-/** From this second on a card never ends. */
-export const never = 2147457847
-
 /** The second after a number of years (1), quarters (2), months (3), weeks (4) or days (5) by the calendar. */
 export function after(second: number, number: number, unit: number) {
   const date = new Date(second * 1000)
@@ -42,7 +41,7 @@ export function after(second: number, number: number, unit: number) {
   } else {
     date.setDate(date.getDate() + number * (unit === 4 ? 7 : 1))
   }
-  return Math.min(Math.floor(date.getTime() / 1000), never)
+  return Math.min(Math.floor(date.getTime() / 1000), NEVER)
 }
 
 /** Whether a member's birthday falls on this day, in this week (from Monday) or in this month. */

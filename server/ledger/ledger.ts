@@ -5,6 +5,7 @@ import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { setting } from '../kit/settings.ts'
 import { after, billStamp } from '../kit/times.ts'
+import { couponsToUse } from './coupons.ts'
 import { kinds } from './kinds.ts'
 import type { Booking, CardChange, Change, Gains, Line, Payment, StockChange } from './booking.ts'
 
@@ -201,9 +202,8 @@ export function openLedger(db: Database, desk: Desk) {
   }
 
   function useCoupon(member: number | undefined, coupon: number, bill: number) {
-    const { changes } = sql.run`UPDATE held_coupons SET state = 3, used = ${desk.now}, bill = ${bill}
-      WHERE id = ${coupon} AND member = ${member ?? 0} AND state = 2 AND ends > ${desk.now}`
-    if (!changes) refuse('优惠券已使用或已过期')
+    if (!couponsToUse(db, member ?? 0, desk.now).some(({ id }) => id === coupon)) refuse('优惠券已使用或已过期')
+    sql.run`UPDATE held_coupons SET state = 3, used = ${desk.now}, bill = ${bill} WHERE id = ${coupon}`
   }
 
   const ledger = { member: findMember, book, confirm }

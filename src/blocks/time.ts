@@ -1,6 +1,3 @@
-/** Cards that end at this second or later never end. */
-export const NEVER = 2147457847
-
 /** Shows Unix seconds in local time; nothing for no time. Masks are made of YYYY MM DD HH mm ss. */
 export function formatTime(seconds: unknown, mask = 'YYYY-MM-DD HH:mm:ss') {
   const time = Number.parseInt(String(seconds), 10)

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { NEVER } from '#shared/time.ts'
 import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
 import { checkOffCard } from '../../demo/fill.ts'
@@ -9,7 +10,7 @@ const member = 1
 const noon = new Date(2030, 4, 15, 12).getTime()
 
 const { server, call } = await openTestShop()
-server.db.sql.run`UPDATE sessions SET expires = 2147457847`
+server.db.sql.run`UPDATE sessions SET expires = ${NEVER}`
 beforeEach(() => setTime(noon))
 const setTime = (now: number) => vi.useFakeTimers({ now, toFake: ['Date'] })
 const billCount = () => Number(server.db.sql.get`SELECT count(*) count FROM bills`!.count)
@@ -20,7 +21,7 @@ describe('uses', () => {
     call(deductCount.addinvoice, { mId: member, deductCountList: list.map((card) => ({ ...card, mrc_deductcount: uses[card.mrc_goodsName] ?? 0 })) })
 
   test('are taken once, as far as the period allows, and the good ones whatever the others', async () => {
-    server.db.sql.run`UPDATE cards SET ends = 2147457847 WHERE unit = 'count'`
+    server.db.sql.run`UPDATE cards SET ends = ${NEVER} WHERE unit = 'count'`
     const list = await cards()
     const [course, massage] = [list.find(({ mrc_goodsName }) => mrc_goodsName === '茶艺体验课')!, list.find(({ mrc_goodsName }) => mrc_goodsName === '肩颈舒缓')!]
     expect(course).toMatchObject({ mrc_count: 6, mrc_limitTime: 4, mrc_limitCount: 2 })
@@ -58,7 +59,7 @@ describe('minutes', () => {
   const overtime = (amount: number, card: deductDuration.TimeCard) => settle(call, { scene: 'addDuration', amount, member, payload: { deductTimeList: [card] } })
 
   beforeEach(() => {
-    server.db.sql.run`UPDATE cards SET ends = 2147457847 WHERE unit = 'minute'`
+    server.db.sql.run`UPDATE cards SET ends = ${NEVER} WHERE unit = 'minute'`
   })
 
   test('run by the clock; what the card doesn\'t hold is owed until it is paid for, once', async () => {

@@ -18,7 +18,7 @@ nameKinds({
 
 serve(deductMoney.setData, ({ member_id, sc_rechargePaymentCount, sc_note, printInvoiceStatus }, context) => {
   const member = usableMember(context, member_id)
-  const value = amount(sc_rechargePaymentCount) / 100 || refuse('请输入正确的金额')
+  const value = amount(sc_rechargePaymentCount) || refuse('请输入正确的金额')
   checkPurse(member, 'money', value, context)
   const { id } = context.ledger.book({ kind: 'deductMoney', member, note: text(sc_note, 500), payments: [{ key: 'rechargePay', value }] })
   return printInvoiceStatus === false ? {} : printable(context, id)
@@ -26,7 +26,7 @@ serve(deductMoney.setData, ({ member_id, sc_rechargePaymentCount, sc_note, print
 
 serve(deductPoint.setPointsData, ({ member_id, type, pointInput, printInvoiceStatus }, context) => {
   const member = usableMember(context, member_id)
-  const points = amount(pointInput) / 100 || refuse('请输入正确的积分')
+  const points = amount(pointInput) || refuse('请输入正确的积分')
   const isGift = { 1: true, 2: false }[text(type)] ?? refuse('请选择增加或扣除')
   if (!isGift) checkPurse(member, 'points', points, context)
   const { id } = context.ledger.book(isGift ? { kind: 'addPoints', member, points } : { kind: 'deductPoint', member, points: -points })

@@ -17,7 +17,7 @@ sell('consume', { name: '消费收银', prefix: 'XF', sale: consumeSale, booked:
 
 sell('quickConsume', {
   name: '快速消费', prefix: 'KS', grows: true, configured: true,
-  sale: ({ consumeAmount }) => ({ due: amount(consumeAmount) / 100 || refuse('请输入正确的金额') }),
+  sale: ({ consumeAmount }) => ({ due: amount(consumeAmount) || refuse('请输入正确的金额') }),
 }, quickConsume.quickSetData)
 
 declare module '../../kit/records.ts' {
@@ -60,7 +60,7 @@ function articleWanted({ bar_code, goods_id, chud_specificationId }: commonConsu
   return articleWithCode(db, store, code) ?? refuse('没有这个条码的商品')
 }
 
-const quantityOf = (value: unknown) => amount(value) / 100 || refuse('数量必须大于0，不要的商品请删除')
+const quantityOf = (value: unknown) => amount(value) || refuse('数量必须大于0，不要的商品请删除')
 
 /** The same goods make one row. */
 function put(chosen: Chosen, cart: Cart, context: Context) {
@@ -77,7 +77,7 @@ function changeChosen({ buffer_id, chud_consumeNumber, chud_selling_price }: com
   if (!row) refuse('该商品已不在购物车中')
   const before = row.data.quantity
   if (chud_selling_price !== undefined) {
-    const price = amount(chud_selling_price) / 100
+    const price = amount(chud_selling_price)
     const [usual] = priceRows([{ ...row, data: { ...row.data, price: undefined } }], context)
     // The page sends the price along with every change. One that the goods have anyway goes on following the member.
     row.data.price = usual && [usual.price, usual.charged].includes(price) ? undefined : price

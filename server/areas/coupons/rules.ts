@@ -36,7 +36,7 @@ serve(qvCoupon.couponCheckList, (filter, { db, now }) => {
   return {
     list: rows.map((row) => {
       const holder = db.sql.get`SELECT * FROM members WHERE id = ${row.member}`
-      return { ...heldCoupon(db, row, now), member: holder && memberCard(db, holder) }
+      return { ...heldCoupon(db, row, now), member: holder && memberCard(db, holder, now) }
     }),
     page,
   }

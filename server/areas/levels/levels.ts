@@ -1,11 +1,11 @@
 import { formatAmount } from '#shared/amount.ts'
+import { NEVER } from '#shared/time.ts'
 import type { Booking } from '../../ledger/booking.ts'
 import type { Database } from '../../kit/database.ts'
 import { whenPaid, type Ledger } from '../../ledger/ledger.ts'
 import { findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { setting } from '../../kit/settings.ts'
-import { never } from '../../kit/times.ts'
 import { endOf, giftsOf } from '../cards/gifts.ts'
 
 type Level = Stored<'memberLevel'>
@@ -13,7 +13,7 @@ type Level = Stored<'memberLevel'>
 /** Only levels that are sold end; their kinds of validity are numbered in an order of their own. */
 function endOfLevel(level: Level, now: number) {
   const { mcl_level_name, mcl_time_type, mcl_start_time, mcl_end_time } = level
-  const ends = isSold(level) ? endOf({ 2: 3, 3: 2 }[Number(mcl_time_type)], mcl_start_time, mcl_end_time, now) : never
+  const ends = isSold(level) ? endOf({ 2: 3, 3: 2 }[Number(mcl_time_type)], mcl_start_time, mcl_end_time, now) : NEVER
   return ends > now ? ends : refuse(`${mcl_level_name}的有效期已过，请选择其他级别`)
 }
 

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { NEVER } from '#shared/time.ts'
 import * as commonSettings from '#store/commonSettings.ts'
 import * as components from '#store/components.ts'
 import * as invoice from '#store/invoice.ts'
@@ -12,7 +13,6 @@ import { openTestShop } from '../../testShop.ts'
 
 const { server, call } = await openTestShop({ members: 0 })
 
-const never = 2147457847
 const now = () => Math.floor(Date.now() / 1000)
 const levelNamed = async (name: string) => (await call(memberLevel.getAllData, undefined)).data.find(({ mcl_level_name }) => mcl_level_name === name)!
 
@@ -147,7 +147,7 @@ describe('a level', () => {
       expect(Math.abs(Number(data.mem_specifiedEndTime) - now() - 2 * 86400)).toBeLessThan(3700)
     }
     expect((await call(invoice.getInvoiceList, { member_id: id, page: 1, pSize: 10 })).data.list).toMatchObject([{ sc_consumeType: 'memberUpgrade', sc_note: '升级为试' }])
-    expect((await change(id, { membercardlevel_id: 1 })).data).toMatchObject({ mem_memberPointsCount: 7, mem_specifiedEndTime: never })
+    expect((await change(id, { membercardlevel_id: 1 })).data).toMatchObject({ mem_memberPointsCount: 7, mem_specifiedEndTime: NEVER })
   })
 
   test('is reached by growth where the store wants it', async () => {

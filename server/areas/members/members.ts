@@ -100,5 +100,5 @@ export function listMembers(db: Database, filter: Partial<MemberFilter> & { curr
     : isPlain && !level ? { ...inIndex, from: 'member_pieces', total: () => countFound(db, filter.text, list) }
     : inIndex
   const { rows, page } = pageOfRows(db, table, [found ?? ['listed = ?', list], level && ['level = ?', level], ...further], filter)
-  return { list: rows.map(({ id }) => memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!)), page }
+  return { list: rows.map(({ id }) => memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!, now)), page }
 }

@@ -16,18 +16,18 @@ serve(components.cardReader, ({ card_number, id, scenes }, { db, now }) => {
   // The page about the member herself is where such a card is put in order again.
   const reason = text(scenes) !== 'info' && whyUnusable(row as any, now)
   if (reason) refuse(reason)
-  return reply(200, '读卡成功', memberCard(db, row))
+  return reply(200, '读卡成功', memberCard(db, row, now))
 })
 
 serve(memberList.getListData, (filter, { db, now }) => listMembers(db, filter, now))
 
-serve(memberList.getItemData, (id, { db }) => memberCard(db, findMember(db, { id }) ?? refuse('会员不存在')))
+serve(memberList.getItemData, (id, { db, now }) => memberCard(db, findMember(db, { id }) ?? refuse('会员不存在'), now))
 
 serve(memberList.setData, (fields, context) => {
-  const { db } = context
+  const { db, now } = context
   const member = whole(fields.id) ? changeMember(fields, context) : openCard(fields, context)
   if (fields.memberTagData) setTags(db, member, fields.memberTagData)
-  return memberCard(db, findMember(db, { id: member }) ?? refuse('会员不存在'))
+  return memberCard(db, findMember(db, { id: member }) ?? refuse('会员不存在'), now)
 })
 
 function changeMember(fields: memberList.MemberChange, context: Context) {

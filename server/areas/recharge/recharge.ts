@@ -43,7 +43,7 @@ export function rechargeSale({ packageData_id, rechargeGiveMoney, rechargeGivePo
   const chosen = whole(packageData_id)
   if (!chosen) {
     if (!(asked > 0)) refuse('请输入正确的金额')
-    return { due: asked, money: credited(asked, amount(rechargeGiveMoney) / 100), points: [{ amount: amount(rechargeGivePoint) / 100, note: '充值赠送' }] }
+    return { due: asked, money: credited(asked, amount(rechargeGiveMoney)), points: [{ amount: amount(rechargeGivePoint), note: '充值赠送' }] }
   }
   const offer = findRecord(db, 'rechargePackage', chosen)
   if (!offer || String(offer.rp_status) !== '1' || !isRunning(offer, now)) refuse('该充值套餐已停止，请重新选择')
