@@ -9,7 +9,7 @@ journey('makes a tag, corrects it from a list that keeps its search, switches it
   await app.tap('会员标签')
   await app.tap('添加')
   await app.tap('保存')
-  await app.see('标签名称是必填的')
+  await app.seeInWindow('标签名称是必填的')
   await app.type('名称', '爱喝普洱')
   server.next(memberTag.setData, 'refuse')
   await app.tap('保存')

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
+import * as upload from '#store/upload.ts'
 import { journey, type App } from './app.ts'
 import { readCard, scan } from './till.ts'
 
@@ -27,6 +28,10 @@ journey('opens a card with a paid package: however often the form is refused, it
   await app.choose('请选择等级', '普通会员')
   await app.tap('贴上少糖')
   await app.tap('茶友年卡')
+  await app.type('请输入手机号', '')
+  await app.tap('支付')
+  await app.seeInWindow('填写手机号')
+  await app.type('请输入手机号', '19900000001')
   await app.tap('支付')
   await app.tap(/现金支付/)
   await app.type('实收现金', '200')
@@ -105,7 +110,7 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
 
   await app.tap('延期')
   await app.tap('保存')
-  await app.see('请选择结束时间！')
+  await app.seeInWindow('请选择结束时间！')
   await app.tap('相对时间')
   await app.type('即日起', '2')
   await app.choose('内有效', '季度')
@@ -232,7 +237,7 @@ journey('makes a level that is sold, with a gift and a fee, and finds it as it w
   await app.tap('确认并关闭')
   await app.tap('保存')
   // The fields with mistakes are on another tab.
-  await app.see('级别名称是必填')
+  await app.seeInWindow('级别名称是必填')
   await app.type('级别名称', '茶友季卡')
   await app.tap('相对有效')
   await app.choose('内有效', '季度')
@@ -249,6 +254,15 @@ journey('makes a level that is sold, with a gift and a fee, and finds it as it w
   await app.see('九折券')
   await app.tap('管理费规则')
   await app.see('每月31日 10:30, 扣除储值5元')
+  await app.tap('基础设置')
+  const sent = Promise.withResolvers<void>()
+  await app.page.route(`**/${upload.image.path}`, (route) => sent.promise.then(() => route.continue()))
+  const [chooser] = await Promise.all([app.page.waitForEvent('filechooser'), app.tap('添加图片')])
+  await chooser.setFiles({ name: 'card.png', mimeType: 'image/png', buffer: await app.page.screenshot() })
   await app.tap('保存')
+  await app.see('正在上传图片')
+  sent.resolve()
   await level.see('99.5')
+  await level.tap('修改')
+  await app.control('删除图片').waitFor()
 })

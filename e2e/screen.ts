@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
 
 const controls = ['button', 'link', 'radio', 'checkbox', 'switch', 'tab', 'option', 'menuitem'] as const
 const fields = ['textbox', 'spinbutton', 'searchbox', 'combobox'] as const
@@ -43,6 +44,15 @@ export class Screen {
   /** Waits until the text is shown. */
   see(text: string | RegExp) {
     return this.root.getByText(text).filter({ visible: true }).first().waitFor()
+  }
+
+  /** Waits until the text can be read without scrolling, such as what is wrong with a field. */
+  async seeInWindow(text: string | RegExp) {
+    const shown = this.root.getByText(text).filter({ visible: true }).first()
+    await expect.poll(() => shown.evaluate((element) => {
+      const { x, y, width, height } = element.getBoundingClientRect()
+      return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+    })).toBe(true)
   }
 
   /** Waits until the text is no longer shown. */

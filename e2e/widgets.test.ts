@@ -82,6 +82,7 @@ journey('fills in a form with all widgets', async (app) => {
   await add(logo, 'logo.jpg')
   await app.see('上传图片成功')
   await add(page.getByRole('button', { name: '添加图片' }), '1.jpg', '2.jpg', '3.jpg', '4.jpg')
+  await app.see('最多上传3张图片，已选的后1张没有添加')
   const remove = page.getByRole('button', { name: '删除图片' })
   await remove.nth(3).waitFor()
   await remove.nth(3).click()
@@ -112,7 +113,7 @@ journey('fills in a form with all widgets', async (app) => {
   await app.tap('确认并关闭')
 
   await app.tap('保存')
-  await app.see('备注为必填项')
+  await app.seeInWindow('备注为必填项')
   await app.type('备注', '常来')
   await choose('来源', '路过')
   await app.tap('甜')

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { computed, createApp } from 'vue'
+import { matchedRouteKey, routeLocationKey } from 'vue-router'
 import { notify } from '#base/notify.ts'
 import { backTo } from '../navigate.ts'
 import { useRecordForm } from './recordForm.ts'
@@ -14,7 +16,7 @@ interface Tag {
 const refused = { code: 400, message: '名称已存在', data: null }
 const stored = { code: 200, message: '', data: { id: 7, name: '常客', colour: 'red' } }
 
-function tagForm(id: number, { read = async () => stored as any, save = async () => stored as any } = {}) {
+function tagForm(id: number | undefined, { read = async () => stored as any, save = async () => stored as any } = {}) {
   const calls = { read: vi.fn(read), save: vi.fn(save) }
   const form = useRecordForm({ id, noun: '标签', blank: (): Tag => ({ name: '' }), next: 'tags', ...calls })
   return { form, ...calls }
@@ -26,17 +28,17 @@ test('a new record begins blank and is saved without reading anything', async ()
   form.record.name = '新客'
   await form.save()
   expect(read).not.toHaveBeenCalled()
-  expect(save).toHaveBeenCalledWith({ name: '新客' })
+  expect(save).toHaveBeenCalledWith({ name: '新客' }, { name: '' })
   expect(notify.ok).toHaveBeenCalledWith('成功', '新增标签成功')
   expect(backTo).toHaveBeenCalledWith('tags')
 })
 
-test('a record is saved with all that was read, edited or not', async () => {
+test('a record is saved with all that was read, edited or not, and with what it was', async () => {
   const { form, save } = tagForm(7)
   await settled()
   form.record.name = '老顾客'
   await form.save()
-  expect(save).toHaveBeenCalledWith({ id: 7, name: '老顾客', colour: 'red' })
+  expect(save).toHaveBeenCalledWith({ id: 7, name: '老顾客', colour: 'red' }, stored.data)
 })
 
 test('nothing is saved before the record has been read', async () => {
@@ -80,4 +82,43 @@ test('a second tap saves nothing, neither while the first is on its way nor afte
   await Promise.all([form.save(), form.save()])
   await form.save()
   expect(save).toHaveBeenCalledOnce()
+})
+
+test('only a page has its record in the address, not a dialog over it', async () => {
+  const app = createApp({})
+  app.provide(routeLocationKey, { query: { id: '7' } } as any)
+  const open = () => app.runWithContext(() => tagForm(undefined))
+  expect(open().form.isNew).toBe(true)
+  app.provide(matchedRouteKey, computed(() => undefined))
+  expect(open().read).toHaveBeenCalledWith(7)
+})
+
+test('nothing is saved while a field is wrong, nor before its pictures have arrived', async () => {
+  const { form, save } = tagForm(0)
+  let isRight = false
+  form.checkedBy(async () => isRight)
+  await form.save()
+  isRight = true
+  for (const picture of [undefined, { id: 3 }]) {
+    expect(save).not.toHaveBeenCalled()
+    let arrive!: (picture: unknown) => void
+    form.waitFor(new Promise((resolve) => (arrive = resolve)))
+    const saved = form.save()
+    await settled()
+    expect([form.waiting, save.mock.calls.length]).toEqual([true, 0])
+    arrive(picture)
+    await saved
+  }
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test('a further button saves in its own way', async () => {
+  const { form, save } = tagForm(0)
+  const takeOut = vi.fn(async () => stored)
+  await form.save({ check: () => '数量不足', save: takeOut })
+  expect(notify.fail).toHaveBeenCalledWith('注意', '数量不足')
+  await form.save({ save: takeOut, texts: () => ({ done: '取出成功' }) })
+  expect([takeOut.mock.calls.length, save.mock.calls.length]).toEqual([1, 0])
+  expect(notify.ok).toHaveBeenCalledWith('成功', '取出成功')
+  expect(backTo).toHaveBeenCalledWith('tags')
 })

@@ -1,5 +1,5 @@
-import { computed, reactive, ref, toRaw, type Ref } from 'vue'
-import { useRoute } from 'vue-router'
+import { computed, inject, reactive, ref, toRaw, type InjectionKey, type Ref } from 'vue'
+import { matchedRouteKey, useRoute } from 'vue-router'
 import type { Id, Reply } from '#store/operation.ts'
 import { notify } from '#base/notify.ts'
 import { useBusy } from '../busy.ts'
@@ -7,12 +7,26 @@ import { call, outcomeOf, type Texts } from '../call.ts'
 import { backTo } from '../navigate.ts'
 import type { Reading } from '../read.ts'
 
-interface Options<Read, Edited> {
+/** How a record is saved. */
+interface Way<Edited, Saved> {
+  /** Also gets the record as it was read: where single fields can be saved, only the changed ones should be. */
+  save: (record: Edited, original: Edited) => Promise<Reply<Saved>>
+  /** The notices of saving, where they aren't the usual ones. */
+  texts?: (verb: '新增' | '修改') => Texts
+  /** Why the record can't be saved yet, beyond the rules of its fields. */
+  check?: (record: Edited) => string | false | undefined
+  /** What comes before saving, such as a payment. Nothing is saved unless it gives something. */
+  before?: (record: Edited) => Promise<unknown>
+  /** The page that follows, or what is done next; without it the form stays and reads the record again. */
+  next?: string | ((saved: Saved) => unknown)
+}
+
+interface Options<Read, Edited, Saved> extends Way<Edited, Saved> {
   /** What a saved record is called in titles and notices. */
   noun?: string
   /** What is done here, where that isn't adding or changing a record. */
   title?: string
-  /** The record's id, by default that in the address. */
+  /** The record's id; a page finds it in its address. */
   id?: unknown
   /** Without it, the form always begins blank. */
   read?: (id: Id) => Promise<Reply<Read>>
@@ -20,47 +34,43 @@ interface Options<Read, Edited> {
   from?: (read: Read) => Edited
   /** A new record. Without it there is always one to read, such as the store's settings. */
   blank?: () => Edited
-  save: (record: Edited) => Promise<Reply>
-  /** The notices of saving, where they aren't the usual ones. */
-  texts?: (verb: '新增' | '修改') => Texts
   /** What else must have been read before anything can be saved. */
   needs?: Reading<any>[]
-  /** Why the record can't be saved yet, beyond the rules of its fields. */
-  check?: (record: Edited) => string | false | undefined
-  /** What comes before saving, such as a payment. Nothing is saved unless it gives something. */
-  before?: (record: Edited) => Promise<unknown>
-  /** The page that follows, or what is done next; without it the form stays and reads the record again. */
-  next?: string | ((reply: unknown) => unknown)
 }
 
+/** The form that a field belongs to. */
+export const recordFormKey: InjectionKey<RecordForm> = Symbol('record form')
+
 /** Reads a record, or begins a new one, lets it be edited and saves it. */
-export function useRecordForm<Read, Edited extends object>(options: Options<Read, Edited>) {
-  const { noun = '', read, blank, save, texts, needs = [], check, before, next } = options
-  const id = Number.parseInt(String(options.id ?? useRoute().query.id), 10) || 0
+export function useRecordForm<Read, Edited extends object, Saved>(options: Options<Read, Edited, Saved>) {
+  const { noun = '', read, blank, needs = [] } = options
+  // A dialog stands in no page: the address names the record of the page under it.
+  const inAddress = () => inject(matchedRouteKey, undefined) && useRoute().query.id
+  const id = Number.parseInt(String(options.id ?? inAddress()), 10) || 0
   const isNew = Boolean(blank) && (id <= 0 || !read)
   const verb = isNew ? '新增' : '修改'
 
   const record = ref<Edited>()
+  let original: Edited
   const state = ref<'loading' | 'ready' | 'failed' | 'saved'>('loading')
   const reason = ref<string>()
   const { busy, oneAtATime } = useBusy()
+  let areFieldsRight = async () => true
+  const sending = reactive(new Set<Promise<unknown>>())
+
+  function edit(found: Edited) {
+    original = JSON.parse(JSON.stringify(found))
+    record.value = found
+    state.value = 'ready'
+  }
 
   async function readRecord() {
     state.value = 'loading'
     const outcome = await outcomeOf(read!(id))
     const found = outcome.state === 'done' && (options.from ? options.from(outcome.data) : outcome.data)
-    if (found) {
-      record.value = { ...blank?.(), ...found } as Edited
-      state.value = 'ready'
-    } else {
-      reason.value = outcome.state === 'done' ? '记录不存在或已被删除' : outcome.message || undefined
-      state.value = 'failed'
-    }
-  }
-
-  function begin() {
-    record.value = blank!()
-    state.value = 'ready'
+    if (found) return edit({ ...blank?.(), ...found } as Edited)
+    reason.value = outcome.state === 'done' ? '记录不存在或已被删除' : outcome.message || undefined
+    state.value = 'failed'
   }
 
   const form = reactive({
@@ -73,6 +83,8 @@ export function useRecordForm<Read, Edited extends object>(options: Options<Read
     }),
     reason,
     saving: computed(() => busy.value || state.value === 'saved'),
+    /** Whether saving waits for what a field still sends. */
+    waiting: computed(() => busy.value && sending.size > 0),
 
     /** Reads again what could not be read. */
     reload() {
@@ -80,12 +92,27 @@ export function useRecordForm<Read, Edited extends object>(options: Options<Read
       for (const reading of needs) if (reading.state.value === 'failed') reading.reload()
     },
 
-    save: () => oneAtATime(async () => {
-      if (form.state !== 'ready') return
+    /** The fields on the screen say whether they are right. */
+    checkedBy(check: () => Promise<boolean>) {
+      areFieldsRight = check
+    },
+
+    /** Nothing is saved until this has been sent, such as a picture; nor when it gives nothing. */
+    async waitFor(sent: Promise<unknown>) {
+      sending.add(sent)
+      await sent
+      sending.delete(sent)
+    },
+
+    /** Saves a record whose fields are right, in the usual way unless another one is given. */
+    save: (way?: Partial<Way<Edited, Saved>>) => oneAtATime(async () => {
+      const { save, texts, check, before, next } = { ...options, ...way }
+      if (form.state !== 'ready' || !await areFieldsRight()) return
+      if (sending.size && !((await Promise.all(sending)).every(Boolean) && await areFieldsRight())) return
       const refusal = check?.(record.value as Edited)
       if (refusal) return notify.fail('注意', refusal)
       if (before && !await before(record.value as Edited)) return
-      const done = await call(save({ ...toRaw(record.value) } as Edited), { done: `${form.title}成功`, ...texts?.(verb) })
+      const done = await call(save({ ...toRaw(record.value) } as Edited, original), { done: `${form.title}成功`, ...texts?.(verb) })
       if (!done) return
       if (!next) return readRecord()
       state.value = 'saved'
@@ -93,12 +120,12 @@ export function useRecordForm<Read, Edited extends object>(options: Options<Read
       else await next(done.data)
     }),
 
-    next: typeof next === 'string' ? next : undefined,
+    next: typeof options.next === 'string' ? options.next : undefined,
   })
 
-  if (isNew) begin()
+  if (isNew) edit(blank!())
   else readRecord()
   return form
 }
 
-export type RecordForm = Omit<ReturnType<typeof useRecordForm<any, any>>, 'record'>
+export type RecordForm = Omit<ReturnType<typeof useRecordForm<any, any, any>>, 'record'>
