@@ -12,6 +12,11 @@ let browser: Promise<Browser> | undefined
 let shops = 0
 afterAll(async () => (await browser)?.close())
 
+declare global {
+  // When keys seem to be pressed.
+  var testKeys: { now: number; pause: number }
+}
+
 interface Circumstances {
   /** False: the journey begins on the sign-in page. */
   signedIn?: boolean
@@ -80,6 +85,9 @@ export class App extends Screen {
         scan: nextCode,
         receiptPrinter: { find: async (found) => found([{ name: '测试打印机', uuid: '01' }]), connect: done, setPageWidth: done, print: printOut },
       }
+      // However busy the machine is: a person types a key every 100 milliseconds, unless `typeEvery` says otherwise.
+      const keys = (globalThis.testKeys = { now: 0, pause: 100 })
+      addEventListener('keydown', (event) => Object.defineProperty(event, 'timeStamp', { value: (keys.now += keys.pause) }), true)
       // A dialog that still moves can't be tapped.
       addEventListener('DOMContentLoaded', () => {
         const style = document.createElement('style')
@@ -95,6 +103,17 @@ export class App extends Screen {
   /** Opens a page by its path. */
   open(path: string) {
     return this.page.goto(`${this.server.url}/#${path}`)
+  }
+
+  /** Types with this many milliseconds from key to key. */
+  async typeEvery(pause: number, text: string) {
+    const setPause = (pause: number) => this.page.evaluate((pause) => {
+      testKeys.now += 1000
+      testKeys.pause = pause
+    }, pause)
+    await setPause(pause)
+    await this.page.keyboard.type(text)
+    await setPause(100)
   }
 
   /** Lets this many milliseconds pass at once. */

@@ -3,11 +3,8 @@ import type { App } from './app.ts'
 
 // What a cashier does on every page with a till.
 
-/** A hand scanner types a code and ends with Enter. */
-export async function scan({ page }: App, code: string) {
-  await page.keyboard.type(code)
-  await page.keyboard.press('Enter')
-}
+/** A hand scanner types a code within a moment and ends with Enter. */
+export const scan = (app: App, code: string) => app.typeEvery(5, `${code}\n`)
 
 /** The page opens with the question for a card. */
 export async function readCard(app: App, card: string) {

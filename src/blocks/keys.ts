@@ -1,4 +1,4 @@
-import { onBeforeUnmount, onMounted, type Ref } from 'vue'
+import { getCurrentInstance, onBeforeUnmount } from 'vue'
 
 /** What a key-pad's text becomes when one of its keys is pressed. */
 export function press(text: string, key: string) {
@@ -8,121 +8,129 @@ export function press(text: string, key: string) {
   return text + key
 }
 
-interface Keys {
+interface Pad {
   type(character: string): void
   erase(): void
   confirm(): void
-  /** For a pad that takes no codes: what a hand scanner types from `begin` on is undone, and its Enter confirms nothing. */
-  begin?(): void
-  undo?(): void
+  /** Gives what brings the present number back. */
+  keep(): () => void
 }
 
-/** Milliseconds from one key to the next, and keys in a row, that only a hand scanner reaches. */
-const QUICK = 80
-const LONG = 8
+interface Place {
+  /** The dialog that it stands in. */
+  dialog: () => Element | null
+  take?: (code: string) => unknown
+  pad?: Pad
+}
 
-/** A dialog that is closing takes no more keys. */
-const closing = '[aria-modal=false]'
+/** Milliseconds from one key to the next: a hand scanner needs a few, somebody who types fast 60. */
+const QUICK = 40
+const SHORTEST = 3
 
-/** Whether a dialog or a wait lies over the page. */
-export const isCovered = () => Boolean(document.querySelector(`.q-dialog:not(${closing}), .q-loading`))
+const places: Place[] = []
+/** What was typed as quickly as only a hand scanner types. */
+let code = ''
+let last = 0
+/** Takes out what a code has typed where it doesn't belong. */
+const undo = new Map<EventTarget, (() => void) | undefined>()
+let typedAt: EventTarget | null = null
 
 /**
- * Takes what is typed on a keyboard, or by a hand scanner: it types a code and ends with Enter.
- * Fields that can be typed into and other dialogs keep their keys.
+ * Takes the codes that a hand scanner reads, as long as no newer dialog is open. Called by a page, or by what stands in a
+ * dialog. A single field takes them with `data-codes`. Anywhere else a code does nothing, and its Enter presses nothing.
  */
-export function useTypedKeys(pad: Ref<HTMLElement | null>, keys: Keys) {
-  let typedAt: EventTarget | null = null
-  let run = 0
-  let last = 0
+export const useHandScanner = (take: (code: string) => unknown) => usePlace({ take })
 
-  function take(event: KeyboardEvent) {
-    const target = event.target as HTMLElement
-    const dialog = target.closest('.q-dialog')
-    const own = pad.value?.closest('.q-dialog')
-    if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing || isField(target)) return
-    // A dialog that is opening hasn't got the focus yet.
-    if ((dialog && dialog !== own) || (own ? own.matches(closing) : isCovered())) return
+/** Gives a key-pad what is typed outside of fields. */
+export const useTypedKeys = (pad: Pad) => usePlace({ pad })
 
-    run = event.timeStamp - last > QUICK ? 0 : run + 1
-    last = event.timeStamp
-    if (!run) keys.begin?.()
-    if (/^[!-~]$/.test(event.key)) {
-      typedAt = target
-      keys.type(event.key)
-    } else if (event.key === 'Backspace') {
-      keys.erase()
-    } else if (event.key === 'Enter' && (typedAt === target || !target.closest('button, a'))) {
-      // Otherwise Enter presses the button that one has gone to.
-      typedAt = null
-      if (run >= LONG && keys.undo) keys.undo()
-      else keys.confirm()
-    } else {
-      return
-    }
-    event.preventDefault()
-    event.stopPropagation()
+function usePlace(part: Omit<Place, 'dialog'>) {
+  const { proxy } = getCurrentInstance()!
+  const place = {
+    ...part,
+    dialog() {
+      const element: Node | null = proxy!.$el
+      return (element instanceof Element ? element : element?.parentElement)?.closest('.q-dialog') ?? null
+    },
   }
-
-  onMounted(() => document.addEventListener('keydown', take, true))
-  onBeforeUnmount(() => document.removeEventListener('keydown', take, true))
-}
-
-function isField(element: HTMLElement) {
-  return element.matches('input:not([readonly]), textarea:not([readonly]), select') || element.isContentEditable
-}
-
-/** Who takes codes. A picker over a page comes after it. */
-const takers: unknown[] = []
-
-/**
- * Takes the codes that a hand scanner reads, unless a dialog takes them. Its Enter doesn't press the button that has the
- * focus, and what it types into a field is taken out again: it was not meant for the price just being changed.
- */
-export function useHandScanner(take: (code: string) => void) {
-  let code = ''
-  let before = ''
-  let last = 0
-  // Both hold from a code's first key on: a field may take the focus while the scanner types.
-  let pause = 0
-  let least = 1
-
-  function listen(event: KeyboardEvent) {
-    const target = event.target as HTMLInputElement
-    if (takers.at(-1) !== listen || event.ctrlKey || event.altKey || event.metaKey || event.isComposing) return
-    const inField = isField(target)
-    if (document.querySelector(`.q-dialog:not(${closing})${inField ? '' : ' .key-pad'}`)) return
-    if (event.timeStamp - last > pause) {
-      const typing = inField || Boolean(document.querySelector('.key-pad'))
-      code = ''
-      before = inField ? target.value : ''
-      pause = typing ? QUICK : 1000
-      least = typing ? LONG : 1
-    }
-    last = event.timeStamp
-
-    if (/^[!-~]$/.test(event.key)) {
-      code += event.key
-    } else if (event.key === 'Enter' && code.length >= least) {
-      if (inField) {
-        target.value = before
-        target.dispatchEvent(new Event('input', { bubbles: true }))
-        target.blur()
-      }
-      event.preventDefault()
-      event.stopPropagation()
-      take(code)
-      code = ''
-      pause = 0
-    }
-  }
-
-  onMounted(() => {
-    takers.push(listen)
-    document.addEventListener('keydown', listen, true)
-  })
+  if (!places.length) document.addEventListener('keydown', listen, true)
+  places.push(place)
   onBeforeUnmount(() => {
-    takers.splice(takers.indexOf(listen), 1)
-    document.removeEventListener('keydown', listen, true)
+    places.splice(places.indexOf(place), 1)
+    if (!places.length) document.removeEventListener('keydown', listen, true)
   })
+}
+
+/** The newest that stands in the dialog on top or, without a dialog, on the page. None, while everything waits. */
+function newest<Part extends 'take' | 'pad'>(part: Part) {
+  if (document.querySelector('.q-loading')) return
+  const dialog = [...document.querySelectorAll('.q-dialog[aria-modal=true]')].at(-1) ?? null
+  return places.filter((place) => place[part] && place.dialog() === dialog).at(-1)?.[part]
+}
+
+function listen(event: KeyboardEvent) {
+  const { key, repeat, timeStamp } = event
+  if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing || key === 'Shift') return
+  if (repeat || timeStamp - last > QUICK) {
+    code = ''
+    undo.clear()
+  }
+  last = timeStamp
+
+  const target = event.target as HTMLInputElement
+  const inField = target.matches(':read-write')
+  const pad = inField ? undefined : newest('pad')
+  if (key.length === 1 && (code || key !== ' ')) {
+    if (!undo.has(target)) undo.set(target, inField ? keepText(target) : pad?.keep())
+    code += key
+    if (inField) return
+    // Without a pad, too: a list of choices would jump to another one.
+    pad?.type(key)
+    typedAt = target
+  } else if (key === 'Enter' && code.length >= SHORTEST) {
+    if (finish(target)) return
+    document.addEventListener('keyup', stop, { capture: true, once: true })
+  } else if (key === 'Backspace' && pad) {
+    pad.erase()
+  } else if (key === 'Enter' && pad && (typedAt === target || !target.closest('button, a'))) {
+    // Otherwise Enter presses the button that one has gone to.
+    typedAt = null
+    pad.confirm()
+  } else {
+    return
+  }
+  stop(event)
+}
+
+function stop(event: Event) {
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+/** Gives true when the field takes the code itself; its Enter then searches or submits. */
+function finish(field: HTMLInputElement) {
+  const read = code
+  code = ''
+  const isForField = 'codes' in field.dataset
+  if (isForField) undo.delete(field)
+  for (const takeOut of undo.values()) takeOut?.()
+  if (isForField) {
+    write(field, 'value', read)
+    return true
+  }
+  const take = newest('take')
+  if (!take) return
+  field.blur()
+  take(read)
+}
+
+function keepText(field: HTMLInputElement) {
+  const part = field.isContentEditable ? 'innerHTML' : 'value'
+  const before = field[part]
+  return () => write(field, part, before)
+}
+
+function write(field: HTMLInputElement, part: 'innerHTML' | 'value', text: string) {
+  field[part] = text
+  field.dispatchEvent(new Event('input', { bubbles: true }))
 }

@@ -1,0 +1,93 @@
+import { expect } from 'vitest'
+import { journey, type App } from './app.ts'
+import { readCard, scan } from './till.ts'
+
+const valueOf = (app: App, label: string | RegExp) => app.field(label).inputValue()
+
+journey('a code never ends up in a price, a quantity, an amount or a note', async (app) => {
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await scan(app, '6910000070')
+  const cake = app.row('桂花糕')
+  for (const label of ['商品单价 ¥', '数量']) {
+    await cake.field(label).click()
+    await scan(app, '6910000080')
+    await app.row('绿豆糕').see('¥6')
+    await app.row('绿豆糕').tap('删除')
+    await app.gone('绿豆糕')
+  }
+  await cake.see('¥8')
+
+  await app.tap('挂单')
+  await app.page.getByRole('dialog').getByRole('textbox').fill('忘带钱包')
+  await scan(app, '6910000080')
+  expect(await app.page.getByRole('dialog').getByRole('textbox').inputValue()).toBe('忘带钱包')
+  await app.tap('取消')
+
+  await app.tap('结账')
+  await app.tap('现金支付')
+  await app.field('实收现金').click()
+  await scan(app, '6910000080')
+  expect(await valueOf(app, '实收现金')).toBe('')
+  await app.tap('取消')
+  await app.tap('关闭')
+  await app.see('共 1 件')
+
+  await app.open('/service/quickconsume')
+  await readCard(app, '10001')
+  await app.type('消费金额', '25')
+  await scan(app, '10002')
+  await app.see('陆一鸣')
+  expect(await valueOf(app, '消费金额')).toBe('25')
+  // Typed by hand, however fast, it is an amount.
+  await app.type('消费金额', '')
+  await app.typeEvery(60, '10001\n')
+  expect(await valueOf(app, '消费金额')).toBe('10001')
+  await app.see('陆一鸣')
+
+  await app.open('/youka/oilconsume')
+  await app.tap('关闭')
+  await app.tap('1号枪')
+  await app.typeEvery(60, '120')
+  await scan(app, '10001')
+  await app.see('沈清禾')
+  expect(await valueOf(app, '机显金额')).toBe('120')
+})
+
+journey('a code answers no question and searches only what is in front', async (app) => {
+  const { page } = app
+  await app.open('/member/list')
+  const search = /姓名/
+  await app.type(search, '沈')
+  await page.getByLabel('每页条数').selectOption('50')
+  await page.getByLabel('每页条数').focus()
+  await scan(app, '10002')
+  await app.see('共 1 条')
+  expect(await page.getByLabel('每页条数').inputValue()).toBe('50')
+  await app.field(search).click()
+  await scan(app, '10003')
+  await app.gone('陆一鸣')
+  expect(await valueOf(app, search)).toBe('10003')
+
+  await app.open('/member/tag/index')
+  await app.row('爱喝乌龙').tap('删除')
+  await app.see(/确定删除/)
+  await scan(app, '10002')
+  await page.keyboard.press('Tab')
+  await scan(app, '10002')
+  await app.see(/确定删除/)
+  await app.tap('取消')
+  await app.see('爱喝乌龙')
+
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await app.tap('选择商品')
+  await scan(app, '6910000070')
+  await app.see('共 1 条')
+  await app.row('桂花糕').control('选择').check()
+  await scan(app, '6910000080')
+  await app.row('绿豆糕').control('选择').check()
+  await app.tap('确认并关闭')
+  await app.row('桂花糕').see('¥8')
+  await app.see('共 2 件')
+})
