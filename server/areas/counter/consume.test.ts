@@ -56,7 +56,7 @@ test('what a guest has chosen becomes the member\'s, at her level\'s price, and 
 
   const change = (fields: object) => call(commonConsume.addShoppingCart, { ...row!, number_type: 'update', buffer_id: row!.id, member_id: gold, ...fields })
   await change({ chud_selling_price: 168, chud_consumeNumber: 2 })
-  expect(await cart({ member_id: gold })).toMatchObject([{ chud_selling_price: 150, chud_totalPrice: 300 }])
+  expect(await cart({ member_id: gold })).toMatchObject([{ chud_selling_price: 168, chud_totalPrice: 336 }])
   await change({ chud_selling_price: 140.5 })
   expect(await cart({ member_id: gold })).toMatchObject([{ chud_selling_price: 140.5, chud_totalPrice: 140.5 }])
   expect((await change({ chud_consumeNumber: 0 })).code).toBe(400)

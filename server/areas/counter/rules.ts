@@ -79,8 +79,8 @@ function changeChosen({ buffer_id, chud_consumeNumber, chud_selling_price }: com
   if (chud_selling_price !== undefined) {
     const price = amount(chud_selling_price)
     const [usual] = priceRows([{ ...row, data: { ...row.data, price: undefined } }], context)
-    // The page sends the price along with every change. One that the goods have anyway goes on following the member.
-    row.data.price = usual && [usual.price, usual.charged].includes(price) ? undefined : price
+    // The page sends the price along with every change. What this customer pays anyway goes on following the member.
+    row.data.price = price === usual?.charged ? undefined : price
   }
   if (chud_consumeNumber !== undefined) row.data.quantity = quantityOf(chud_consumeNumber)
   changeRow(row.id, row.data, context)
