@@ -1,6 +1,7 @@
 // Runs a TypeScript file of the project on the Node.js that it brings, after installing what is missing.
 // Plain JavaScript, since the machine's own Node.js starts it.
-import { spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { existsSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 
@@ -15,11 +16,17 @@ function isInstalled() {
   return Object.entries(wanted).every(([path, { version, optional }]) => !path || optional || present[path]?.version === version)
 }
 
-function run(command, args) {
-  const { status, error } = spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' })
-  if (error) throw error
-  if (status) process.exit(status)
+const parent = process.ppid
+
+/** Whoever ends this process ends what it runs. npm's end shows only in the parent: there is a shell between. */
+async function run(command, args) {
+  const child = spawn(command, args, { stdio: 'inherit', shell: process.platform === 'win32' })
+  const end = () => child.kill()
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, end)
+  setInterval(() => process.ppid === parent || end(), 500).unref()
+  const [status] = await once(child, 'exit')
+  if (status !== 0) process.exit(status ?? 1)
 }
 
-if (!isInstalled()) run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel', 'error'])
-run('node_modules/.bin/node', process.argv.slice(2))
+if (!isInstalled()) await run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel', 'error'])
+await run('node_modules/.bin/node', process.argv.slice(2))

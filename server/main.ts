@@ -12,9 +12,10 @@ if (!db.sql.get`SELECT 1 FROM accounts`) fillShop(db, { password: DEMO_PASSWORD,
 
 try {
   const { url, close } = await startServer({ port: Number(PORT), host: HOST, database: db })
-  const password = accountByPassword(db, demoAccount, DEMO_PASSWORD) ? `password ${DEMO_PASSWORD}` : 'with the password that it was given'
+  const password = await accountByPassword(db, demoAccount, DEMO_PASSWORD) ? `password ${DEMO_PASSWORD}` : 'with the password that it was given'
   console.log(`${url}\nSign in as ${demoAccount}, ${password}.`)
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => close().then(() => process.exit()))
+  let closing: Promise<void> | undefined
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => (closing ??= close().then(() => process.exit())))
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
   console.error(`Port ${PORT} is taken; choose another one with PORT=8081.`)
