@@ -4,6 +4,7 @@ import { extname, join, normalize, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
+import { mapScript } from '../kit/merchant.ts'
 
 const folder = fileURLToPath(new URL('../../dist/', import.meta.url))
 
@@ -22,6 +23,15 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
   '.wasm': 'application/wasm',
 }
+
+/** Nothing runs in the app's page but its own program, and no other page holds it. A map service has parts of its program on hosts of its own. */
+const policy = [
+  `script-src 'self' 'wasm-unsafe-eval' ${mapScript && new URL(mapScript, 'https://map').protocol}`,
+  `object-src 'none'`,
+  `base-uri 'none'`,
+  `frame-ancestors 'none'`,
+].join('; ')
+
 const compressible = /^(text|application\/(json|manifest|wasm)|image\/svg)/
 
 const compress = {
@@ -50,6 +60,7 @@ export async function serveApp(request: IncomingMessage, response: ServerRespons
     'Content-Length': bytes.length,
     'Cache-Control': pathname.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
     'X-Content-Type-Options': 'nosniff',
+    ...(type.startsWith('text/html') && { 'Content-Security-Policy': policy }),
     ...(compressible.test(type) && { Vary: 'Accept-Encoding' }),
     ...(encoding && { 'Content-Encoding': encoding }),
   })
