@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { logout } from '#store/jwt.ts'
 import { openLedger } from './ledger/ledger.ts'
 import type { Fields } from './kit/records.ts'
 import { Refusal } from './kit/refuse.ts'
@@ -28,16 +29,16 @@ function anything(depth = 0) {
   })
 }
 
-test('whatever a request holds is answered or refused, and leaves the books in order', () => {
+test('whatever a request holds is answered or refused, and leaves the books in order', async () => {
   const now = Math.floor(Date.now() / 1000)
   const account = { id: 1, username: '', name: '', stores: [1, 2], extend: {}, picture: 0, member: 1 }
   const session = String(db.sql.get`SELECT token FROM sessions`!.token)
   const context: Context = { db, now, store: 1, account, session, ledger: openLedger(db, { store: 1, account, now }) }
   const failures = new Set<string>()
   for (let round = 0; round < 100; round++) {
-    for (const { operation, handle } of rules) {
+    for (const { operation, handle } of rules.filter((rule) => rule.operation !== logout)) {
       try {
-        db.transaction(() => JSON.stringify(handle(operation.byId ? pick(likely) : anything(), context)))
+        JSON.stringify(await db.transaction(() => handle(operation.byId ? pick(likely) : anything(), context)))
       } catch (error) {
         if (!(error instanceof Refusal)) failures.add(`${operation.path} ${(error as Error).stack}`)
       }

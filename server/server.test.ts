@@ -138,7 +138,7 @@ test('no request brings the server down, and no nonsense changes anything', asyn
     const reply = await fetch(`${server.url}/api/${path}${query}`, { method, headers, ...(method !== 'GET' && { body }) })
     expect({ method, path, body, ...await reply.json() }).toMatchObject({ code: expect.any(Number), message: expect.any(String) })
   }
-  for (const { operation: { method, path, updatePath } } of rules) {
+  for (const { operation: { method, path, updatePath } } of rules.filter(({ operation }) => operation !== jwt.logout)) {
     await Promise.all(nonsense.flatMap((each) => [ask(method, path, each), ...(updatePath ? [ask('PUT', updatePath, each)] : [])]))
   }
   expect(state()).toEqual(before)

@@ -11,7 +11,7 @@ import { payloadOf } from './http/payload.ts'
 import { sendPicture } from './kit/pictures.ts'
 import './areas.ts'
 import { refuse, Refusal } from './kit/refuse.ts'
-import { Answer, rules, type Context, type PublicContext, type Rule } from './http/serve.ts'
+import { Answer, rules, type Rule } from './http/serve.ts'
 import { merchant } from './kit/merchant.ts'
 
 /** What happens to the next request for an operation, in tests. */
@@ -89,7 +89,7 @@ export async function startServer({ port = 0, host = '127.0.0.1', database = ':m
       const everybody = { db, now, address: request.socket.remoteAddress ?? '' }
       const context = rule.open ? everybody : { ...everybody, ...signedIn(db, request, now) }
       const payload = await payloadOf(request, url, rule.operation)
-      return db.transaction(() => answerRule(rule, payload, context))
+      return answerOf(rule.open ? await rule.handle(payload, context) : db.transaction(() => rule.handle(payload, context)))
     } catch (error) {
       if (error instanceof Refusal) return failed(error.code, error.message)
       logError(request, error)
@@ -120,8 +120,7 @@ export async function startServer({ port = 0, host = '127.0.0.1', database = ':m
   }
 }
 
-function answerRule(rule: Rule, payload: unknown, context: Context | PublicContext): Reply {
-  const result = rule.handle(payload, context)
+function answerOf(result: unknown): Reply {
   return result instanceof Answer
     ? { code: result.code, message: result.message, data: result.data }
     : { code: 200, message: '操作成功', data: result ?? null }

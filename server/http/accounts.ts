@@ -1,4 +1,5 @@
-import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import { createHash, randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
 import type { Database } from '../kit/database.ts'
 
 export interface Account {
@@ -13,8 +14,15 @@ export interface Account {
 
 const sessionSeconds = 12 * 3600
 
-function hashPassword(password: string, salt = randomBytes(16).toString('hex')) {
+function hashPassword(password: string) {
+  const salt = randomBytes(16).toString('hex')
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
+}
+
+async function isPassword(password: string, stored: string) {
+  const [salt, hash] = stored.split(':') as [string, string]
+  const bytes = await promisify(scrypt)(password, salt, 32) as Buffer
+  return same(bytes.toString('hex'), hash)
 }
 
 const digest = (text: string) => createHash('sha256').update(text).digest()
@@ -31,10 +39,9 @@ export function addAccount({ sql }: Database, account: { username: string; passw
 const nobody = hashPassword('')
 
 /** Takes as long for a name that doesn't exist as for a wrong password. */
-export function accountByPassword({ sql }: Database, username: string, password: string) {
+export async function accountByPassword({ sql }: Database, username: string, password: string) {
   const row = sql.get`SELECT * FROM accounts WHERE username = ${username}`
-  const stored = String(row?.password ?? nobody)
-  const right = same(hashPassword(password, stored.split(':')[0]), stored)
+  const right = await isPassword(password, String(row?.password ?? nobody))
   return row && right ? readAccount(row) : undefined
 }
 
@@ -53,6 +60,10 @@ export function openSession({ sql }: Database, account: number, now: number) {
   sql.run`DELETE FROM sessions WHERE expires <= ${now}`
   sql.run`INSERT INTO sessions (token, account, expires) VALUES (${tokenHash(token)}, ${account}, ${expires})`
   return { access_token: token, expires }
+}
+
+export function closeSession({ sql }: Database, session: string) {
+  sql.run`DELETE FROM sessions WHERE token = ${session}`
 }
 
 export function accountByToken({ sql }: Database, token: string, now: number) {

@@ -33,10 +33,10 @@ export function serve<Payload, Data>(
   rules.push({ operation, handle, open: false })
 }
 
-/** Answers an operation for anybody, signed in or not. */
+/** Answers an operation for anybody, signed in or not. It may take its time: it runs in no transaction. */
 export function serveOpen<Payload, Data>(
   operation: Operation<Payload, Data>,
-  handle: (payload: Payload, context: PublicContext) => NoInfer<Data> | Answer | void,
+  handle: (payload: Payload, context: PublicContext) => NoInfer<Data> | Answer | Promise<NoInfer<Data> | Answer>,
 ) {
   rules.push({ operation, handle, open: true })
 }

@@ -1,12 +1,14 @@
 import { Loading } from 'quasar'
 import { outcomeOf } from '#blocks/call.ts'
 import { notify } from '#base/notify.ts'
-import { getAppLocal } from '#store/jwt.ts'
+import { getAppLocal, logout } from '#store/jwt.ts'
 import { router } from '#base/router.ts'
 import { clearSessionKeys, readRecord, refreshes, writeAppLocal } from '#base/storage.ts'
 import { windowTitle } from '#base/windowTitle.ts'
 
 export async function signOut() {
+  // Without a connection the session lapses on its own.
+  outcomeOf(logout())
   clearSessionKeys()
   await wait('正在退出，请稍后...')
   router.replace({ name: 'oauth-Login' })

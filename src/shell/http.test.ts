@@ -6,6 +6,8 @@ import { addressOf, send } from './http.ts'
 const notices = vi.hoisted(() => [] as string[])
 vi.mock('quasar', () => ({ LoadingBar: { start() {}, stop() {} } }))
 vi.mock('#base/notify.ts', () => ({ notify: { fail: (message: string) => notices.push(message) } }))
+const asked = vi.hoisted(() => vi.fn<() => void>())
+vi.mock('./signInAgain.ts', () => ({ askToSignIn: asked }))
 vi.mock('#base/settings.ts', () => ({ settings: { server: 'https://server', updateServer: 'https://updates' } }))
 
 const records: Record<string, string> = {}
@@ -99,4 +101,18 @@ test('a refusal with a known code is told to the user and reaches the caller', a
   fetched.mockResolvedValue(Response.json({ code: 403, message: '没有权限', data: null }))
   expect(await send(request)).toMatchObject({ code: 403, message: '没有权限' })
   expect(notices).toEqual(['对不起，您暂无权限！'])
+})
+
+test('a late answer to an ended session tells the next one nothing', async () => {
+  fetched.mockImplementation(async () => {
+    records.app_user_info = '{"access_token":"T2","user_id":7}'
+    return Response.json({ code: 401, message: '', data: null })
+  })
+  expect((await send(request)).code).toBe(401)
+  await vi.dynamicImportSettled()
+  expect(asked).not.toHaveBeenCalled()
+  fetched.mockResolvedValue(Response.json({ code: 401, message: '', data: null }))
+  await send(request)
+  await vi.dynamicImportSettled()
+  expect(asked).toHaveBeenCalledOnce()
 })

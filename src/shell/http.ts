@@ -22,17 +22,21 @@ const noticeOfCode = new Map([
 
 /** Sends one request to the server and gives its reply, whatever the code. Rejects when no reply came. */
 export async function send(request: Request): Promise<Reply> {
+  const token = sessionToken()
   const address = addressOf(request)
   const init = { method: request.method, ...contentOf(request) }
   LoadingBar.start()
   try {
     const reply = await attempt(address, init, request.repeatable, RETRIES)
-    showCode(reply.code)
+    // Whoever has signed out or in again meanwhile is not concerned.
+    if (sessionToken() === token) showCode(reply.code)
     return reply
   } finally {
     LoadingBar.stop()
   }
 }
+
+const sessionToken = () => readRecord('app_user_info')?.access_token
 
 export function addressOf({ path, query }: Pick<Request, 'path' | 'query'>) {
   const header = readRecord('app_header_local')

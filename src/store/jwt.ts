@@ -115,6 +115,8 @@ export interface Branding {
 }
 
 export const login = form<{ username: string; password: string; sign: string }, UserInfo>('/oauth/authorize/android-app-login')
+/** Ends the session that the request names. */
+export const logout = post<void, void>('/oauth/authorize/android-app-logout')
 export const getAppLocal = get<{ user_id: Id }, AppLocal>('/oauth/authorize/android-app-local')
 export const signup = form<{ username: string; password: string; mobile: string }>('/oauth/authorize/sign-up')
 export const sendSms = post<{ regPhone: string }>('/oauth/sms/sms/send')

@@ -1,13 +1,13 @@
 import type { Settings } from '#store/commonSettings.ts'
 import * as jwt from '#store/jwt.ts'
-import { accountByPassword, openSession, rightSignature, type Account } from '../../http/accounts.ts'
+import { accountByPassword, closeSession, openSession, rightSignature, type Account } from '../../http/accounts.ts'
 import type { Database } from '../../kit/database.ts'
 import { text } from '../../kit/input.ts'
 import { appId, merchant, mobileSite } from '../../kit/merchant.ts'
 import { openPayment } from '../../checkout/paymentMethods.ts'
 import { picture } from '../../kit/pictures.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { reply, serve, serveOpen } from '../../http/serve.ts'
+import { reply, serve, serveOpen, type PublicContext } from '../../http/serve.ts'
 import { settingsOf } from '../../kit/settings.ts'
 import { readStore } from '../../kit/stores.ts'
 import { agreements } from './agreements.ts'
@@ -19,24 +19,43 @@ const longestWait = 60
 /** Wrong passwords in a row, by account and by where they come from, so that nobody can lock the others out. */
 const tries = new Map<string, { wrong: number; next: number }>()
 
-serveOpen(jwt.login, (form, { db, now, address }) => {
+/** Each wrong password, whatever the account, uses up seconds of its address; it may be this many ahead. */
+const ahead = 60
+const secondsOfTry = 3
+const usedUp = new Map<string, number>()
+
+let last: Promise<unknown> = Promise.resolve()
+
+// One after the other: whoever tries many passwords at once keeps no till waiting, and none is tried uncounted.
+serveOpen(jwt.login, (form, context) => {
+  const session = last.then(() => signIn(form, context))
+  last = session.catch(() => {})
+  return session
+})
+
+async function signIn(form: Parameters<typeof jwt.login>[0], { db, now, address }: PublicContext) {
   const username = text(form.username, 50)
   const password = text(form.password, 200)
   const who = `${address} ${username}`
   const { wrong, next } = tries.get(who) ?? { wrong: 0, next: 0 }
-  if (now < next) refuse(`密码错误次数过多，请${next - now}秒后再试`)
+  const used = Math.max(usedUp.get(address) ?? 0, now)
+  const wait = Math.max(next, used - ahead) - now
+  if (wait > 0) refuse(`密码错误次数过多，请${wait}秒后再试`)
   if (!rightSignature(text(form.sign, 50), username, password, appId)) refuse('登录信息校验失败，请更新应用后重试')
 
-  const account = accountByPassword(db, username, password)
+  const account = await accountByPassword(db, username, password)
   if (!account) {
-    if (tries.size > 10_000) tries.clear()
-    const wait = wrong < freeTries - 1 ? 0 : Math.min(2 ** (wrong - freeTries + 2), longestWait)
-    tries.set(who, { wrong: wrong + 1, next: now + wait })
+    for (const counted of [tries, usedUp]) if (counted.size > 10_000) counted.clear()
+    const pause = wrong < freeTries - 1 ? 0 : Math.min(2 ** (wrong - freeTries + 2), longestWait)
+    tries.set(who, { wrong: wrong + 1, next: now + pause })
+    usedUp.set(address, used + secondsOfTry)
     refuse('账号或密码错误')
   }
   tries.delete(who)
   return { ...openSession(db, account.id, now), user_id: account.id, id: account.id, username, name: account.name }
-})
+}
+
+serve(jwt.logout, (_, { db, session }) => closeSession(db, session))
 
 serve(jwt.getAppLocal, ({ user_id }, { db, account, store }) => {
   if (text(user_id) !== String(account.id)) refuse('您无权查看该账号', 403)

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import * as commonHome from '#store/commonHome.ts'
+import * as jwt from '#store/jwt.ts'
+import { openTestShop } from '../../testShop.ts'
+import { caller, credentials, password, signIn } from '../../testing.ts'
+
+const { server, call } = await openTestShop()
+
+test('signing out ends that session only', async () => {
+  const other = await signIn(server)
+  expect((await other(jwt.logout, undefined)).code).toBe(200)
+  expect((await other(commonHome.getIndexCount, undefined)).code).toBe(401)
+  expect((await call(commonHome.getIndexCount, undefined)).code).toBe(200)
+})
+
+test('whoever tries many names at once has to wait; the tills go on', async () => {
+  const guesses = Array.from({ length: 40 }, (_, name) => caller(server.url)(jwt.login, credentials(`guess${name}`, 'x')))
+  expect((await call(commonHome.getIndexCount, undefined)).code).toBe(200)
+  const messages = (await Promise.all(guesses)).map(({ message }) => message)
+  expect(messages.filter((message) => message === '账号或密码错误').length).toBeLessThan(25)
+  expect((await caller(server.url)(jwt.login, credentials('demo', password))).message).toMatch(/秒后再试/)
+})
