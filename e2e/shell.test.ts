@@ -92,6 +92,8 @@ journey('shows stored texts without what could run in them', async (app) => {
   const article = await app.page.locator('article').innerHTML()
   expect(article).toContain('<h3 style="color: red">条款</h3><img src="/brand/logo.svg">')
   expect(article).not.toMatch(/onload|script|form|input|iframe/)
+  // The page's policy would have stopped the handler, too.
+  expect(app.problems.splice(0)).toEqual([expect.stringMatching(/inline event handler/)])
   const page = await app.page.request.get(app.server.url)
   expect(page.headers()['content-security-policy']).toMatch(/^script-src 'self' 'wasm-unsafe-eval' ;.* frame-ancestors 'none'$/)
 })
