@@ -131,6 +131,15 @@ describe('a payment by the customer\'s code', () => {
     expect((await pending.book()).code).toBe(200)
   })
 
+  test('keeps its sale until there is a bill; what nobody has paid for is forgotten in time', async () => {
+    const [left, charged, booked] = [await pay('4444'), await pay('1'), await pay('1')]
+    await booked.book()
+    const bills = billCount()
+    server.db.sql.run`UPDATE snapshots SET due = 1`
+    expect([(await left.book()).message, (await charged.book()).code, (await booked.book()).code]).toEqual(['结账信息不存在，请重新结账', 200, 200])
+    expect(billCount()).toBe(bills + 1)
+  })
+
   test('that is promised gives the member her points when the notice has come', async () => {
     const before = Number((await memberOf(poor)).mem_memberPointsCount)
     const { order, book } = await pay('5555')

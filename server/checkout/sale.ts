@@ -4,6 +4,7 @@ import { obstacle, payCodeEntry, recount, Refusal } from '#shared/settlement.ts'
 import type { PaymentEntry, PaymentResult, Settlement, Snapshot } from '#store/components.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { Booking, Change } from '../ledger/booking.ts'
+import { whenDue } from '../kit/due.ts'
 import { records, text, whole } from '../kit/input.ts'
 import { picturePath } from '../kit/pictures.ts'
 import type { Fields } from '../kit/records.ts'
@@ -53,6 +54,18 @@ export function settlementOf(context: Context, request: { member_id: unknown; co
   }
 }
 
+/** Seconds. A till that was put away may come back with a sale that it has not booked yet. */
+const kept = 90 * 86_400
+
+whenDue('snapshots', 'due IS NOT NULL', ({ id }, { sql }) => {
+  if (sql.get`SELECT 1 FROM documents WHERE snapshot = ${id}`) sql.run`UPDATE snapshots SET data = '{}', due = NULL WHERE id = ${id}`
+  else if (settledOrder({ sql }, id)) sql.run`UPDATE snapshots SET due = NULL WHERE id = ${id}`
+  else {
+    sql.run`DELETE FROM pay_orders WHERE snapshot = ${id}`
+    sql.run`DELETE FROM snapshots WHERE id = ${id}`
+  }
+})
+
 /** Keeps what the customer is about to pay, once the server has come to the same sum. */
 export function prepareSale(snapshot: Snapshot, context: Context) {
   const { db, store, now, ledger, account, session } = context
@@ -81,8 +94,8 @@ export function prepareSale(snapshot: Snapshot, context: Context) {
   db.rehearse(() => ledger.book(booking))
   const payCode = payCodeEntry(checkout)
   const prepared: Prepared = { wanted, booking, rows, once, print: snapshot.printInvoiceStatus === true, payCode: payCode && { key: payCode.key, value: payCode.value } }
-  const { lastInsertRowid } = db.sql.run`INSERT INTO snapshots (store, account, session, scene, data, at)
-    VALUES (${store}, ${account.id}, ${session}, ${name}, ${JSON.stringify(prepared)}, ${now})`
+  const { lastInsertRowid } = db.sql.run`INSERT INTO snapshots (store, account, session, scene, data, at, due)
+    VALUES (${store}, ${account.id}, ${session}, ${name}, ${JSON.stringify(prepared)}, ${now}, ${now + kept})`
   return { id: Number(lastInsertRowid) }
 }
 

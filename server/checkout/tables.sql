@@ -22,9 +22,12 @@ CREATE TABLE snapshots (
   session TEXT NOT NULL,
   scene TEXT NOT NULL,
   data TEXT NOT NULL,
-  at INTEGER NOT NULL
+  at INTEGER NOT NULL,
+  -- when nobody waits for a bill any more
+  due INTEGER
 ) STRICT;
 CREATE INDEX snapshots_by_time ON snapshots (at);
+CREATE INDEX old_snapshots ON snapshots (due) WHERE due IS NOT NULL;
 
 -- Payments by the customer's code, as the payment service sees them.
 CREATE TABLE pay_orders (
