@@ -27,7 +27,7 @@ export function customersOf({ db, ledger, desk, shop, random }: Stage & { random
       membercardlevel_id: bought?.level!.id ?? shop.levels[0], mem_specifiedEndTime: bought?.level!.ends ?? NEVER,
       mem_memberBirthdayType: '1', mem_memberBirthdayMonth: birthdayMonth, mem_memberBirthdayDay: birthdayDay,
     }, desk)
-    if (bought) ledger.book({ kind: 'Paidreg', member: ledger.member(id), payments: pay(bought.due), ...bought.gifts, data: { package: bought.package } })
+    if (bought) ledger.book({ kind: 'Paidreg', member: ledger.member(id), payments: pay(bought.due), ...bought.gifts })
     if (random() < 0.25) db.sql.run`INSERT INTO member_tags (member, tag) VALUES (${id}, ${pick(shop.tags)})`
     if (random() < 0.35) recharge(id)
     present.push(id)

@@ -26,8 +26,8 @@ export function storyOf(id: number, { db, ledger, desk, shop }: Stage) {
         mem_memberNote: '对花生过敏',
       }, desk)
       for (const tag of shop.tags.slice(0, 2)) db.sql.run`INSERT INTO member_tags (member, tag) VALUES (${id}, ${tag})`
-      const { package: offer, gifts } = openingWith(db, recordsOf(db, 'cardPackage')[0]!.id, desk.now)
-      ledger.book({ kind: 'Paidreg', member: ledger.member(id), ...gifts, data: { package: offer } })
+      const { gifts } = openingWith(db, recordsOf(db, 'cardPackage')[0]!.id, desk.now)
+      ledger.book({ kind: 'Paidreg', member: ledger.member(id), ...gifts })
     }],
     [280, recharge],
     [200, () => promote({ ...desk, db, ledger }, id, findRecord(db, 'memberLevel', shop.levels[1])!)],

@@ -23,17 +23,19 @@ export function levelWith(db: Database, id: unknown, now: number) {
   return level && { id: level.id, ends: endOfLevel(level, now) }
 }
 
-/** What a member gets for reaching a level. */
+/** What a member gets for reaching a level; the bill tells that she had it. */
 export function giftsOfLevel(db: Database, level: Level, now: number) {
   const note = `升级为${level.mcl_level_name}`
   return {
     money: [{ amount: formatAmount(level.mcl_gift_money), source: '升级奖励', note }],
     points: [{ amount: formatAmount(level.mcl_gift_point), source: '升级奖励', note }],
     ...giftsOf(db, level, now),
+    data: { giftsOfLevel: level.id },
   } satisfies Partial<Booking>
 }
 
 const isSold = (level: Level | undefined) => level?.mcl_type === 'pay'
+const growthFor = ({ mcl_grow_rate }: Level) => formatAmount(mcl_grow_rate)
 
 interface Desk {
   db: Database
@@ -49,14 +51,19 @@ export function setLevel({ db, now }: Desk, member: number, level: Level) {
   db.sql.run`UPDATE members SET level = ${level.id}, ends = ${ends} WHERE id = ${member}`
 }
 
-/** Lets a member rise to a level: she gets its gifts. */
-export function promote(desk: Desk, member: number, level: Level) {
-  setLevel(desk, member, level)
+/** Moves a member to a level. She gets its gifts, but only once, and not on the way down. */
+export function promote(desk: Desk, id: number, level: Level) {
   const { db, ledger, now } = desk
-  ledger.book({
-    kind: 'memberUpgrade', member: ledger.member(member), note: `升级为${level.mcl_level_name}`, data: { level: level.id }, ...giftsOfLevel(db, level, now),
-  })
+  const member = ledger.member(id)
+  const before = findRecord(db, 'memberLevel', member.level)
+  const isLower = before && !isSold(before) && !isSold(level) && growthFor(level) < growthFor(before)
+  const gifts = isLower || hadGifts(db, id, level) ? {} : giftsOfLevel(db, level, now)
+  setLevel(desk, id, level)
+  ledger.book({ kind: 'memberUpgrade', member, note: `${isLower ? '变更' : '升级'}为${level.mcl_level_name}`, ...gifts })
 }
+
+const hadGifts = ({ sql }: Database, member: number, level: Level) =>
+  Boolean(sql.get`SELECT 1 FROM bills WHERE member = ${member} AND state IN (1, 4) AND data ->> 'giftsOfLevel' = ${level.id}`)
 
 /** Where the store wants it, members rise to the level that their growth has reached; who has bought a level keeps it. */
 whenPaid(({ member, gains }, desk) => {
@@ -65,8 +72,7 @@ whenPaid(({ member, gains }, desk) => {
   const found = db.sql.get`SELECT level, growth / 100.0 growth FROM members WHERE id = ${member} AND status <> 0`
   if (!found) return
   const { level, growth } = found
-  const needed = ({ mcl_grow_rate }: Level) => formatAmount(mcl_grow_rate)
-  const ladder = recordsOf(db, 'memberLevel').filter((each) => !isSold(each)).toSorted((a, b) => needed(b) - needed(a))
-  const reached = ladder.findIndex((each) => needed(each) <= Number(growth))
+  const ladder = recordsOf(db, 'memberLevel').filter((each) => !isSold(each)).toSorted((a, b) => growthFor(b) - growthFor(a))
+  const reached = ladder.findIndex((each) => growthFor(each) <= Number(growth))
   if (ladder.findIndex(({ id }) => id === level) > reached && reached >= 0) promote(desk, member, ladder[reached]!)
 })

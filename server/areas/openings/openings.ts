@@ -11,9 +11,9 @@ import { giftsOfLevel, levelWith } from '../levels/levels.ts'
 /** What a card is opened with. */
 export interface Opening {
   due: number
-  package: { id: number; name: string }
   level?: { id: number; ends: number }
-  gifts: Pick<Booking, 'money' | 'points' | 'cards' | 'coupons'>
+  /** What its bill holds beside the payment. */
+  gifts: Pick<Booking, 'money' | 'points' | 'cards' | 'coupons' | 'data'>
 }
 
 export function openingWith(db: Database, packageId: unknown, now: number): Opening {
@@ -22,16 +22,16 @@ export function openingWith(db: Database, packageId: unknown, now: number): Open
   const { id, pp_name: name, pp_member_level } = offer
   const own = giftsOf(db, offer, now)
   const equity = Number(offer.pp_is_level_equity) === 1 && findRecord(db, 'memberLevel', pp_member_level)
-  const ofLevel = equity ? giftsOfLevel(db, equity, now) : { money: [], points: [], cards: [], coupons: [] }
+  const ofLevel = equity ? giftsOfLevel(db, equity, now) : { money: [], points: [], cards: [], coupons: [], data: {} }
   return {
     due: Number(offer.pp_type) === 2 ? formatAmount(offer.pp_selling_price) : 0,
-    package: { id, name },
     level: levelWith(db, pp_member_level, now),
     gifts: {
       money: [{ amount: formatAmount(offer.pp_give_balance), note: name }, ...ofLevel.money],
       points: [{ amount: formatAmount(offer.pp_give_integral), note: name }, ...ofLevel.points],
       cards: [...own.cards, ...ofLevel.cards],
       coupons: [...own.coupons, ...ofLevel.coupons],
+      data: { package: { id, name }, ...ofLevel.data },
     },
   }
 }
