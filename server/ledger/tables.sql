@@ -24,7 +24,7 @@ CREATE INDEX members_listed ON members (listed);
 CREATE INDEX members_of_level ON members (listed, level);
 CREATE INDEX members_by_end ON members (listed, ends);
 -- holds all that the home page counts
-CREATE INDEX members_of_store ON members (store, status, created, money, points);
+CREATE INDEX members_by_status ON members (status, created, money, points);
 CREATE INDEX members_by_identity ON members (identity) WHERE identity IS NOT NULL;
 
 -- Whatever changes money, points, cards or stock: bills of customers, and business on account and of stock (erp…).

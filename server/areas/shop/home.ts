@@ -11,8 +11,9 @@ import { quickMenuOf } from './signIn.ts'
 
 serve(commonHome.getIndexCount, (_, { db, store, now }) => {
   const today = startOfDay(now)
+  // Members belong to all stores, as in the list of them.
   const members = db.sql.get`SELECT count(*) count, count(*) FILTER (WHERE created >= ${today}) today, total(money) money, total(points) points
-    FROM members WHERE store = ${store} AND status IN (1, 3)`!
+    FROM members WHERE status IN (1, 3)`!
   return {
     summaryCommon: {
       totalMemberCount: Number(members.count),
