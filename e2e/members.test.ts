@@ -3,7 +3,7 @@ import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
 import * as upload from '#store/upload.ts'
 import { journey, type App } from './app.ts'
-import { readCard, scan } from './till.ts'
+import { readCard, receipt, scan } from './till.ts'
 
 const memberWith = ({ server }: App, card: string) => server.db.sql.get`SELECT * FROM members WHERE card = ${card}`!
 
@@ -20,6 +20,13 @@ journey('opens a card with a paid package: however often the form is refused, it
   const { server } = app
   const bills = () => server.db.sql.get`SELECT count(*) bills, sum(real) / 100.0 paid FROM bills WHERE kind = 'Paidreg' AND id > ${last}`
   const { last } = server.db.sql.get`SELECT max(id) last FROM bills`!
+  const payForCard = async () => {
+    await app.tap('支付')
+    await app.tap(/现金支付/)
+    await app.type('实收现金', '200')
+    await app.tap('确认')
+    await app.tap('确定')
+  }
   await app.open('/member')
   await app.tap('代客开卡')
   await app.tap('一键生成卡号')
@@ -28,15 +35,13 @@ journey('opens a card with a paid package: however often the form is refused, it
   await app.choose('请选择等级', '普通会员')
   await app.tap('贴上少糖')
   await app.tap('茶友年卡')
+  await app.see('级别：茶友年卡')
+  expect(await app.field('请选择等级').isDisabled()).toBe(true)
   await app.type('请输入手机号', '')
   await app.tap('支付')
   await app.seeInWindow('填写手机号')
   await app.type('请输入手机号', '19900000001')
-  await app.tap('支付')
-  await app.tap(/现金支付/)
-  await app.type('实收现金', '200')
-  await app.tap('确认')
-  await app.tap('确定')
+  await payForCard()
   await app.see(/该手机号已被使用/)
   await app.see(/已收款 ¥199/)
 
@@ -47,13 +52,23 @@ journey('opens a card with a paid package: however often the form is refused, it
   await app.tap('一键生成卡号')
   await app.type('请输入手机号', '13900001234')
   await app.type('请输入昵称', '林小满')
-  await app.choose('请选择等级', '普通会员')
   server.next(memberList.setData, 'drop')
   await app.tap('提交')
   await app.see('网络连接失败，请检查网络后重试')
+
+  // Nobody knows that she has her card, and the next customer is served.
+  await app.page.reload()
+  await app.tap('入账')
+  await app.tap('一键生成卡号')
+  await app.type('请输入手机号', '13900005678')
+  await app.type('请输入昵称', '周以宁')
   await app.tap('提交')
-  await app.tap('会员列表')
+  await app.see('这笔收款已为会员【林小满】开卡。')
   expect(bills()).toEqual({ bills: 1, paid: 199 })
+  await payForCard()
+  expect(await receipt(app)).toMatch(/茶友年卡[^]*应付 ¥199[^]*周以宁/)
+  await app.tap('会员列表')
+  expect(bills()).toEqual({ bills: 2, paid: 398 })
   await app.type(/姓名/, '小满')
   await app.tap('搜索')
   await view(app, '林小满')
@@ -101,9 +116,9 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
 
   await app.tap('会员级别')
   server.next(memberList.setData, 'refuse')
-  await app.tap('升级为金卡会员')
+  await app.tap('立即升级为金卡会员')
   await app.see('操作失败，请稍后再试')
-  await app.control('升级为金卡会员').dblclick()
+  await app.control('立即升级为金卡会员').dblclick()
   await app.see('会员资料')
   await app.see('金卡会员')
   expect(her()).toMatchObject({ money: 2000, points: 20000 })
@@ -129,6 +144,8 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   await app.see(number)
   expect(her().card).toBe(number)
 
+  // What is done on another device meanwhile stays.
+  server.db.sql.run`UPDATE members SET card = 'B1', name = '陆先生', level = 2 WHERE id = ${id}`
   await app.tap('锁卡')
   server.next(memberList.setData, 'refuse')
   await app.tap('确定')
@@ -136,6 +153,7 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   await app.tap('锁卡')
   await app.tap('确定')
   await app.see('禁用')
+  expect(her()).toMatchObject({ status: 3, card: 'B1', name: '陆先生', level: 2 })
   await app.tap('解锁')
   await app.tap('确定')
   await app.control('锁卡').waitFor()
@@ -202,9 +220,10 @@ journey('says what happened when a list, a member or a save fails, and keeps wha
   await app.see(/该手机号已被使用/)
   expect(await app.field('微信号').inputValue()).toBe('gu-nanzhi')
   await app.type('手机号', '13900001234')
+  server.db.sql.run`UPDATE members SET status = 3, level = 4, name = '顾女士' WHERE id = ${id}`
   await app.tap('保存')
   await app.control('信息维护').waitFor()
-  expect(memberWith(app, '10003')).toMatchObject({ phone: '13900001234', data: expect.stringContaining('"mem_memberBirthdayYear":"1990"') })
+  expect(memberWith(app, '10003')).toMatchObject({ phone: '13900001234', status: 3, level: 4, name: '顾女士', data: expect.stringContaining('"mem_memberBirthdayYear":"1990"') })
 
   server.db.sql.run`UPDATE members SET status = 0 WHERE id = ${id}`
   await app.page.reload()
@@ -227,6 +246,9 @@ journey('makes a level that is sold, with a gift and a fee, and finds it as it w
   await app.type('具体时间', '10:30')
   await app.type('扣除金额', '5')
   await app.tap('添加')
+  await app.choose('周期', '每天')
+  await app.type('具体时间', '08:00')
+  await app.choose('自动', '储值清零')
   await app.tap('升级奖励')
   await app.tap('添加优惠券')
   await app.row('九折券').control('选择').waitFor()
@@ -241,6 +263,9 @@ journey('makes a level that is sold, with a gift and a fee, and finds it as it w
   await app.type('级别名称', '茶友季卡')
   await app.tap('相对有效')
   await app.choose('内有效', '季度')
+  await app.tap('保存')
+  await app.see(/请先添加这条规则/)
+  await app.type('具体时间', '')
   server.next(memberLevel.setData, 'refuse')
   await app.tap('保存')
   await app.see('操作失败，请稍后再试')

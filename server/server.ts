@@ -91,7 +91,7 @@ export async function startServer({ port = 0, host = '127.0.0.1', database = ':m
       const payload = await payloadOf(request, url, rule.operation)
       return answerOf(rule.open ? await rule.handle(payload, context) : db.transaction(() => rule.handle(payload, context)))
     } catch (error) {
-      if (error instanceof Refusal) return failed(error.code, error.message)
+      if (error instanceof Refusal) return failed(error.code, error.message, error.data)
       logError(request, error)
       return isBadValue(error) ? failed(400, '提交的内容不正确') : failed(500, '服务器内部错误，请稍后再试')
     }
@@ -126,7 +126,7 @@ function answerOf(result: unknown): Reply {
     : { code: 200, message: '操作成功', data: result ?? null }
 }
 
-const failed = (code: number, message: string): Reply => ({ code, message, data: null })
+const failed = (code: number, message: string, data: unknown = null): Reply => ({ code, message, data })
 
 /** The headers have left, so that no browser takes the broken connection for one that was closed anyway and tries again. */
 function breakOff(response: ServerResponse) {

@@ -3,11 +3,11 @@ import { refuse } from './refuse.ts'
 // What a request brings may be anything: text where a number belongs, a list, nothing at all.
 
 /** Empty text, null and absent mean the same. */
-export function text(value: unknown, longest = 5000) {
+export function text(value: unknown, longest = 5000, name = '提交的文字') {
   if (value === undefined || value === null) return ''
   if (typeof value === 'object' || typeof value === 'function') refuse('提交的内容不正确')
   const string = String(value).trim()
-  return string.length <= longest ? string : refuse('提交的文字过长')
+  return string.length <= longest ? string : refuse(`${name}过长，最多${longest}个字`)
 }
 
 /** A whole number from 0 on; what is left out is 0. */

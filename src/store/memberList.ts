@@ -1,4 +1,5 @@
 import type { PaymentResult } from './components.ts'
+import type { Printable } from './invoice.ts'
 import type { MemberLevel } from './memberLevel.ts'
 import type { MemberTag } from './memberTag.ts'
 import { change, get, save, view, type Id, type Paged } from './operation.ts'
@@ -79,7 +80,9 @@ export interface MemberFilter {
 }
 
 export const getListData = get<MemberFilter, Paged<MemberCard>>('v3/member')
-export const setData = save<MemberChange>('v3/member/')
+/** Saving is refused with this code when the payment has opened a card before; the reply names whose. */
+export const ALREADY_OPENED = 409
+export const setData = save<MemberChange, MemberCard & Printable>('v3/member/')
 export const getItemData = view<MemberCard>('v3/member/view')
 export const delAll = change<Id[]>('v3/member/alldel')
 export const getMemberLevelData = get('v3/member-level/list')

@@ -69,12 +69,21 @@ describe('a number leads to one member', () => {
     ['a phone in use', { mem_memberMobile: '19900000001' }, '该手机号已被使用'],
     ['another one\'s phone as a card', { mem_memberCardNum: '19900000001' }, '该卡号已被使用，是其他会员的手机号'],
     ['no card', { mem_memberCardNum: ' ' }, '请输入卡号'],
+    ['a phone in use that is to be the card, too', { mem_memberMobile: '19900000001', mem_memberCardNum: '19900000001' }, '该手机号已被使用'],
     ['no phone number', { mem_memberMobile: '12345' }, '请填写正确的手机号'],
+    ['an endless name', { mem_memberName: '长'.repeat(51) }, '昵称过长，最多50个字'],
   ])('%s is refused', async (_, fields, message) => {
     const member = await open()
     expect(await change(member.id, fields)).toMatchObject({ code: 400, message })
     expect((await call(memberList.getItemData, member.id)).data).toEqual(member)
     expect(await call(memberList.setData, { mem_memberCardNum: 'B1', mem_memberName: '客', membercardlevel_id: 1, ...fields })).toMatchObject({ code: 400, message })
+  })
+
+  test('which may be one from elsewhere, as long as it isn\'t changed', async () => {
+    const { id } = await open()
+    server.db.sql.run`UPDATE members SET phone = '85261234567' WHERE id = ${Number(id)}`
+    expect((await change(id, { mem_memberMobile: '85261234567', mem_memberWechat: 'hk' })).code).toBe(200)
+    expect((await change(id, { mem_memberMobile: '85261234568' })).code).toBe(400)
   })
 
   test('also when its holder can\'t be seen', async () => {
@@ -150,6 +159,22 @@ describe('a level', () => {
     expect((await change(id, { membercardlevel_id: 1 })).data).toMatchObject({ mem_memberPointsCount: 7, mem_specifiedEndTime: NEVER })
   })
 
+  test('gives its gifts only once, and none on the way down', async () => {
+    const { id } = await open()
+    for (const [name, money, points, note] of [
+      ['金卡会员', 20, 200, '升级为金卡会员'],
+      ['银卡会员', 20, 200, '变更为银卡会员'],
+      ['普通会员', 20, 200, '变更为普通会员'],
+      ['金卡会员', 20, 200, '升级为金卡会员'],
+      ['普通会员', 20, 200, '变更为普通会员'],
+      ['银卡会员', 20, 300, '升级为银卡会员'],
+    ] as const) {
+      const { data } = await change(id, { membercardlevel_id: (await levelNamed(name)).id, changeOperate: 'upgrade' })
+      expect(data).toMatchObject({ mem_memberMoneyCount: money, mem_memberPointsCount: points, memberLevel: { mcl_level_name: name } })
+      expect((await call(invoice.getInvoiceList, { member_id: id, page: 1, pSize: 1 })).data.list).toMatchObject([{ sc_note: note }])
+    }
+  })
+
   test('is reached by growth where the store wants it', async () => {
     const { id } = await open()
     const buy = async (amount: string) => {
@@ -192,6 +217,14 @@ describe('opening a card', () => {
     await call(paidreg.delAll, [offer.id])
     const opened = await call(memberList.setData, { ...form, paidregPayInfo: { packageInfo: offer, payInfo: paid(data.id) } })
     // The package's 5 points, and with the benefits of the level its 200 points and 20 yuan.
-    expect(opened.data).toMatchObject({ membercardlevel_id: 3, mem_memberPointsCount: 205, mem_memberMoneyCount: 20 })
+    expect(opened.data).toMatchObject({ membercardlevel_id: 3, mem_memberPointsCount: 205, mem_memberMoneyCount: 20, printTemplateData: [{}] })
+
+    // The answer may have been lost: her form is sent again, or that of the next customer.
+    const again = (fields: memberList.MemberChange) => call(memberList.setData, { ...form, ...fields, paidregPayInfo: { packageInfo: offer, payInfo: paid(data.id) } })
+    expect((await again({})).data).toEqual(opened.data)
+    expect(await again({ mem_memberCardNum: 'P2', mem_memberName: '下一位' })).toMatchObject({ code: 409, message: '这笔收款已为会员【客】开卡', data: { id: opened.data.id } })
+
+    for (const membercardlevel_id of [1, 3]) await change(opened.data.id, { membercardlevel_id, changeOperate: 'upgrade' })
+    expect((await call(memberList.getItemData, opened.data.id)).data.mem_memberMoneyCount).toBe(20)
   })
 })

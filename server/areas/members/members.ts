@@ -27,7 +27,10 @@ const particulars: (keyof MemberCard)[] = [
 ]
 
 const numeric = ['status', 'level', 'ends']
-const unique: Record<string, string> = { card: '卡号', phone: '手机号' }
+/** What messages call them. */
+const labels: Record<string, string> = { card: '卡号', phone: '手机号', identity: '身份证号', name: '昵称', real_name: '真实姓名' }
+/** Where the phone number is the card number, too, messages speak of the phone. */
+const unique = ['phone', 'card']
 
 /** Writes the given fields of a member, a new one without an id, and leaves the others as they are. */
 export function saveMember(db: Database, id: number | undefined, fields: Fields, { store, now }: { store: number; now: number }) {
@@ -36,9 +39,9 @@ export function saveMember(db: Database, id: number | undefined, fields: Fields,
   for (const [field, column] of Object.entries(columns)) {
     if (!(field in fields)) continue
     if (numeric.includes(column)) values[column] = Number(text(fields[field], 20)) || 0
-    else values[column] = text(fields[field], 50) || (column in unique || column === 'identity' ? null : '')
+    else values[column] = text(fields[field], 50, labels[column]) || (column === 'name' || column === 'real_name' ? '' : null)
   }
-  for (const column of Object.keys(unique)) if (values[column]) checkNumber(db, column, String(values[column]), id)
+  for (const column of unique) if (values[column]) checkNumber(db, column, String(values[column]), id)
 
   const known = id ? JSON.parse(String(sql.get`SELECT data FROM members WHERE id = ${id}`!.data)) : {}
   const others = particulars.filter((field) => field in fields).map((field) => [field, text(fields[field])])
@@ -57,8 +60,8 @@ function checkNumber({ sql }: Database, column: string, number: string, id = 0) 
   const holder = sql.get`SELECT * FROM members WHERE (card = ${number} OR phone = ${number}) AND id <> ${id}`
   if (!holder) return
   const other = column === 'card' ? 'phone' : 'card'
-  const how = holder.status === 2 ? '，持有人在会员回收站中' : holder[column] === number ? '' : `，是其他会员的${unique[other]}`
-  refuse(`该${unique[column]}已被使用${how}`)
+  const how = holder.status === 2 ? '，持有人在会员回收站中' : holder[column] === number ? '' : `，是其他会员的${labels[other]}`
+  refuse(`该${labels[column]}已被使用${how}`)
 }
 
 /** Leaves of a member what the books need. */

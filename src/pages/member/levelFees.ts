@@ -39,6 +39,10 @@ export const blankFee = () => ({
 })
 export type FeeDraft = ReturnType<typeof blankFee>
 
+/** Whether a fee is being composed. */
+export const isBegun = ({ cycle, at, time, deduction, amount }: FeeDraft) =>
+  Boolean((cycle === '1' ? at : time) || (amountLabel(deduction) && amount))
+
 /** The second that stands for when a fee is due. A month, or a year, that has the day: otherwise the 31st would become the 1st. */
 function secondOf({ cycle, at, month, day, time }: FeeDraft, now: Date) {
   if (cycle === '1') return at ?? undefined

@@ -1,9 +1,11 @@
 import { computed, onMounted, reactive, ref, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
-import { useReading } from '#blocks/read.ts'
+import { useReading, type Reading } from '#blocks/read.ts'
 import { bringUp, takePayment } from '#components/checkout/takePayment.ts'
 import { forgetPayment, paymentsHere, type Payment } from '#base/unbooked.ts'
+import type { MemberLevel } from '#store/memberLevel.ts'
+import { ALREADY_OPENED, setData, type MemberChange } from '#store/memberList.ts'
 import type { Id } from '#store/operation.ts'
 import { getListData, type CardOpeningPackage } from '#store/paidreg.ts'
 import type { Gifts } from '#store/qvCoupon.ts'
@@ -18,16 +20,20 @@ export function priceOf({ pp_type, pp_selling_price }: OpeningPackage) {
 }
 
 /** The package that a card is opened with. It is paid once, however often the member's form has to be corrected after that. */
-export function useOpening() {
+export function useOpening(levels: Reading<MemberLevel[]>) {
   const packages = useReading(() => getListData({ status: 1 }))
   const chosen = ref<Id>()
   const payment = shallowRef<Payment>()
   const offer = computed(() => packages.data.value?.find(({ id }) => String(id) === String(chosen.value)))
+  const levelOf = (offered?: OpeningPackage) => levels.data.value?.find(({ id }) => String(id) === String(offered?.pp_member_level))
+  /** Whose card an earlier payment turned out to have opened. */
+  const opened = shallowRef<{ id: Id; message: string }>()
   const due = computed(() => (!payment.value && offer.value ? priceOf(offer.value) : 0))
 
   function keep(paid: Payment | undefined) {
     if (!paid) return
     payment.value = paid
+    opened.value = undefined
     chosen.value = paid.payload?.paidRegPackageId as Id
   }
 
@@ -36,7 +42,9 @@ export function useOpening() {
   })
 
   return reactive({
-    packages, chosen, payment, due,
+    packages, chosen, payment, due, opened, levelOf,
+    /** The chosen package's own, which no other goes before. */
+    level: computed(() => levelOf(offer.value)),
 
     /** False when the customer has not paid. */
     async pay() {
@@ -47,15 +55,16 @@ export function useOpening() {
       return Boolean(payment.value)
     },
 
-    /** What the new member is saved with. */
-    sold() {
+    /** Saves a new member with what she was sold. */
+    async save(member: MemberChange) {
       const packageInfo = offer.value ?? { id: chosen.value } as OpeningPackage
-      return chosen.value ? { paidregPayInfo: { packageInfo, payInfo: payment.value?.result } } : {}
-    },
-
-    /** The member has her card. */
-    end() {
-      if (payment.value) forgetPayment(payment.value)
+      const reply = await setData({ ...member, ...(chosen.value && { paidregPayInfo: { packageInfo, payInfo: payment.value?.result } }) })
+      if (payment.value && (reply.code === 200 || reply.code === ALREADY_OPENED)) forgetPayment(payment.value)
+      if (reply.code === ALREADY_OPENED) {
+        payment.value = undefined
+        opened.value = { id: reply.data.id, message: reply.message }
+      }
+      return reply
     },
   })
 }
