@@ -47,7 +47,7 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
 
   const lines = sql.all`SELECT * FROM lines WHERE document = ${id} ORDER BY id`
   const cards = sql.all`SELECT name, specification_name, unit, type, amount, price, note, card_changes.remaining
-    FROM card_changes JOIN cards ON cards.id = card WHERE bill = ${id} ORDER BY card_changes.id`
+    FROM card_changes JOIN cards ON cards.id = card WHERE bill = ${id} AND type < 4 ORDER BY card_changes.id`
   const { packages = [], package: offer }: Offers = JSON.parse(String(bill.data))
   const payments = new Map(sql.all`SELECT method, amount FROM payments WHERE document = ${id}`.map(({ method, amount }) => [method, amount]))
   const changes = sql.all`SELECT account, amount, balance FROM

@@ -47,8 +47,8 @@ export function asFarAsLeft(booking: Booking, context: Context): Booking {
 function stockLeft({ stock = [] }: Booking, { db, store }: Context) {
   const missing: string[] = []
   const taken = stock.map((piece) => {
-    const { name, goods, specification, depot, amount } = piece
-    const short = Math.max(formatAmount(-amount - stockOf(db, store, goods, specification, depot)), 0)
+    const { name, goods, specification, amount } = piece
+    const short = Math.max(formatAmount(-amount - stockOf(db, store, goods, specification)), 0)
     if (short) missing.push(`${name}缺${short}`)
     return { ...piece, amount: formatAmount(amount + short) }
   })

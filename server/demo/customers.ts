@@ -8,11 +8,13 @@ import type { Sold } from './goods.ts'
 import type { Stage } from './known.ts'
 import { person } from './people.ts'
 import { stockOf } from '../ledger/stock.ts'
+import { linesOf, returnedLines } from '../ledger/trade.ts'
 
 /** What happens in the shop on any day, as the dice have it. */
-export function customersOf({ db, ledger, desk, shop, random }: Stage & { random: () => number }) {
+export function customersOf({ db, ledger, desk, shop, random, fillShelves }: Stage & { random: () => number; fillShelves: () => void }) {
   const pick = <Item>(list: readonly Item[]) => list[Math.floor(random() * list.length)]!
   const present: number[] = []
+  let sales = 0
 
   function join(index: number) {
     const { name, realName, sex } = person(random)
@@ -37,7 +39,7 @@ export function customersOf({ db, ledger, desk, shop, random }: Stage & { random
     const [paid, given, points] = pick([[100, 5, 0], [100, 5, 0], [300, 30, 300], [300, 30, 300], [500, 60, 500], [1000, 150, 1000]] as const)
     ledger.book({
       kind: 'rechargeMoney', member: ledger.member(id), payments: [{ key: pick(['wxPay', 'wxPay', 'aliPay', 'cashPay']), value: paid }],
-      money: [{ amount: paid }, { amount: given, note: '充值赠送' }], points: [{ amount: points, note: '充值赠送' }],
+      money: [{ amount: paid, bought: true }, { amount: given, note: '充值赠送' }], points: [{ amount: points, note: '充值赠送' }],
       coupons: paid < 300 ? [] : [shop.coupons[0]!],
     })
   }
@@ -62,11 +64,19 @@ export function customersOf({ db, ledger, desk, shop, random }: Stage & { random
     const due = formatAmount(lines.reduce((sum, { total }) => sum + total, 0))
     const payments = pay(due, member)
     const cash = payments[0]!.key === 'cashPay' ? Math.ceil(due / 10) * 10 : 0
-    ledger.book({
+    const { id } = ledger.book({
       kind: 'consume', member, lines, payments, cashReceived: cash, cashReturned: cash && cash - due,
       stock: lines.map(({ goods, specification, quantity }) => ({ goods, specification, amount: -quantity })),
       ...earned(due, member),
     })
+    sales++
+    if (sales % 90 === 0) ledger.undo(id)
+    else if (sales % 70 === 0 && !member) bringBack(id, payments[0]!.key)
+  }
+
+  function bringBack(sale: number, key: string) {
+    const lines = returnedLines(db, sale, [{ id: linesOf(db, sale)[0]!.id, quantity: 1 }]).map((line) => ({ ...line, note: '买错了' }))
+    ledger.book({ kind: 'returnGoods', origin: sale, lines, payments: [{ key, value: -lines[0]!.total }] })
   }
 
   /** With a card that still holds uses, or to buy one. */
@@ -101,13 +111,6 @@ export function customersOf({ db, ledger, desk, shop, random }: Stage & { random
     return { goods, specification, name, specificationName: sizeName, code, quantity, listPrice: price, price, cost, total: formatAmount(price * quantity) }
   }
 
-  /** What two weeks need, so that it is there for one. */
-  function fillShelves() {
-    const missing = shop.wares.map(({ goods, specification, popular }) =>
-      ({ goods, specification, amount: Math.round(popular * 16) - stockOf(db, desk.store, goods, specification) }))
-    ledger.book({ kind: 'erpIn', note: '每周补货', stock: missing.filter(({ amount }) => amount > 0) })
-  }
-
   /** Growth decides on the level, except for a level that was bought. */
   function settleLevels() {
     for (const [level, growth] of [[shop.levels[1]!, 500], [shop.levels[2]!, 2000]] as const) {
@@ -115,5 +118,5 @@ export function customersOf({ db, ledger, desk, shop, random }: Stage & { random
     }
   }
 
-  return { join, buy, comeForService, fillShelves, settleLevels }
+  return { join, buy, comeForService, settleLevels }
 }

@@ -5,6 +5,7 @@ import { customersOf } from './customers.ts'
 import { openKnownMembers } from './known.ts'
 import { storyOf } from './regular.ts'
 import { openShop } from './shop.ts'
+import { tradeOf } from './trade.ts'
 
 export { checkOffCard } from './known.ts'
 export { demoAccount } from './shop.ts'
@@ -29,7 +30,8 @@ export function fillShop(db: Database, { password, members = 400, now = Math.flo
     const random = dice(20240520)
     const desk: Desk = { store: 1, account: { id: 1 }, now }
     const ledger = openLedger(db, desk)
-    const customers = customersOf({ db, ledger, desk, shop, random })
+    const trade = tradeOf({ db, ledger, desk, shop })
+    const customers = customersOf({ db, ledger, desk, shop, random, fillShelves: trade.fillShelves })
 
     const events: { at: number; store: number; happen: () => void }[] = []
     const midnight = (daysAgo: number) => startOfDay(startOfDay(now) - daysAgo * day + day / 2)
@@ -60,7 +62,8 @@ export function fillShop(db: Database, { password, members = 400, now = Math.flo
       const weekday = new Date(midnight(daysAgo) * 1000).getDay()
       const weekend = [0, 6].includes(weekday)
       for (const store of shop.stores) {
-        if (daysAgo === weeks * 7 || (daysAgo && weekday === 1)) events.push({ at: midnight(daysAgo) + 9 * 3600, store, happen: customers.fillShelves })
+        if (daysAgo === weeks * 7 || (daysAgo && weekday === 1)) events.push({ at: midnight(daysAgo) + 9 * 3600, store, happen: trade.fillShelves })
+        if (weekday === 3) events.push({ at: midnight(daysAgo) + 9 * 3600, store, happen: () => trade.settleWeek(Math.floor(daysAgo / 7)) })
         const customersPerDay = Math.round((store === 1 ? 44 : 26) * (weekend ? 1.5 : 1) * (0.85 + random() * 0.3))
         const sofar = daysAgo ? 1 : Math.min(Math.max((now - midnight(0) - 9.5 * 3600) / (12 * 3600), 0.2), 1)
         for (let count = 0; count < customersPerDay * sofar; count++) {

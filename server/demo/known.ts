@@ -27,7 +27,7 @@ export function openKnownMembers({ db, ledger, desk, shop, at }: Stage & { at: (
   const rich = open('10001', '沈清禾', shop.levels[2]!)
   const poor = open('10002', '陆一鸣', shop.levels[0]!)
   const member = () => ledger.member(rich)
-  ledger.book({ kind: 'rechargeMoney', member: member(), payments: paid(500), money: 500, points: [{ amount: 2000, note: '充值赠送' }], growth: 2000, coupons: shop.coupons.slice(0, 2) })
+  ledger.book({ kind: 'rechargeMoney', member: member(), payments: paid(500), money: [{ amount: 500, bought: true }], points: [{ amount: 2000, note: '充值赠送' }], growth: 2000, coupons: shop.coupons.slice(0, 2) })
   ledger.book({ kind: 'addGroupCount', member: member(), payments: paid(880), cards: cardsOfCountPackage(shop.countPackages[1]!, desk.now) })
   ledger.book({ kind: 'addGroupDuration', member: member(), payments: paid(398), cards: cardsOfTimePackage(shop.timePackage, desk.now) })
   const [course] = shop.services

@@ -15,7 +15,7 @@ export function storyOf(id: number, { db, ledger, desk, shop }: Stage) {
     ledger.book({ kind, member: ledger.member(id), cards: [{ card: Number(card.id), amount: -amount }] })
   }
   const recharge = () => ledger.book({
-    kind: 'rechargeMoney', member: ledger.member(id), payments: paid(300), money: [{ amount: 300 }, { amount: 30, note: '充值赠送' }], growth: 300, coupons: shop.coupons.slice(0, 2),
+    kind: 'rechargeMoney', member: ledger.member(id), payments: paid(300), money: [{ amount: 300, bought: true }, { amount: 30, note: '充值赠送' }], growth: 300, coupons: shop.coupons.slice(0, 2),
   })
 
   const story: [daysAgo: number, happen: () => unknown][] = [

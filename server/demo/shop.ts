@@ -5,6 +5,7 @@ import { saveSettings } from '../kit/settings.ts'
 import { levels, staff, tags } from './catalogue.ts'
 import { addGoods } from './goods.ts'
 import { addOffers } from './offers.ts'
+import { addPartners } from './partners.ts'
 import { writerTo, type Writer } from './writer.ts'
 
 export const demoAccount = 'demo'
@@ -32,13 +33,14 @@ export function openShop(db: Database, { password, now }: { password: string; no
   }))
   const tagIds = tags.map(([mti_name, mti_content]) => write.shared('memberTag', { mti_name, mti_content, mti_status: '1' }))
   const menu = addGoods(write, levelIds)
+  const partners = addPartners(write, storeIds)
   const offers = addOffers(write, { stores: storeIds, levels: levelIds, services: menu.services })
 
   addFuel(write, storeIds)
   addStaff(write, storeIds)
   addForms(write, storeIds)
   for (const store of storeIds) addCounter(write, store)
-  return { stores: storeIds, levels: levelIds, tags: tagIds, ...menu, ...offers }
+  return { stores: storeIds, levels: levelIds, tags: tagIds, partners, ...menu, ...offers }
 }
 
 function addStores({ db, picture }: Writer) {
@@ -59,6 +61,7 @@ function addPayMarks({ mark }: Writer) {
 
 /** What each till has at hand: amounts to tap, the receipt printer and what stored value and points may do. */
 function addCounter({ db, ownTo }: Writer, store: number) {
+  saveSettings(db, store, { erp_erp_depotStatus: 1 })
   for (const [type, amounts] of Object.entries({ 1: [10, 50, 100], 2: [12, 16, 20, 30, 50], 3: [100, 200, 300, 500, 1000], 4: [10, 20, 50, 100] })) {
     for (const amount of amounts) ownTo(store, 'fixedAmount', { fm_type: type, fm_order: amount, fm_parameter: String(amount) })
   }

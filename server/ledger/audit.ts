@@ -8,11 +8,19 @@ const checks = {
       <> (SELECT coalesce(sum(amount), 0) FROM changes WHERE member = members.id AND account = purse)`,
   'a change does not lead from one balance to the next': `
     SELECT id FROM (SELECT id, balance - amount - lag(balance, 1, 0) OVER (PARTITION BY member, account ORDER BY id) gap FROM changes) WHERE gap <> 0`,
-  'a document is not what was paid and taken off': `
-    SELECT id FROM documents WHERE due <> real + rule_discount + coupon_discount + day_discount + rounding
-      OR real <> (SELECT coalesce(sum(amount), 0) FROM payments WHERE document = documents.id)`,
-  'goods were sold for something else than their lines say': `
-    SELECT id FROM bills WHERE kind = 'consume' AND due <> (SELECT coalesce(sum(total), 0) FROM lines WHERE document = bills.id)`,
+  'a bill is not what was paid and taken off': `
+    SELECT id FROM bills WHERE real <> (SELECT coalesce(sum(amount), 0) FROM payments WHERE document = bills.id)`,
+  'goods changed hands for something else than their lines say': `
+    SELECT id FROM documents WHERE kind IN ('consume', 'erpIn', 'erpOut', 'erpSale', 'erpSaleReturn', 'returnGoods')
+      AND abs(due) <> (SELECT coalesce(sum(total), 0) FROM lines WHERE document = documents.id)`,
+  'a debt was not settled by payments': `
+    SELECT id FROM documents WHERE kind IN ('erpIn', 'erpSale') AND settled <> (SELECT coalesce(sum(amount), 0) FROM settlements WHERE document = documents.id)`,
+  'a payment went further than its amount, or to somebody else': `
+    SELECT payment.id FROM documents payment JOIN settlements ON payment = payment.id JOIN documents paid ON paid.id = document
+      GROUP BY payment.id HAVING sum(amount) > payment.due OR max(paid.party <> payment.party)`,
+  'more came back than there was': `
+    SELECT sold.id FROM lines sold JOIN lines back ON back.origin = sold.id JOIN documents ON documents.id = back.document
+      WHERE state <> 3 GROUP BY sold.id HAVING sum(back.quantity) > sold.quantity OR sum(back.total) > sold.total OR max(documents.origin <> sold.document)`,
   'a code was charged for something else than the bill says': `
     SELECT document, method FROM payments WHERE order_code <> '' AND NOT EXISTS
       (SELECT 1 FROM pay_orders WHERE code = order_code AND state IN ('paid', 'promised') AND pay_orders.amount = payments.amount)`,
@@ -26,6 +34,22 @@ const checks = {
     SELECT store, goods, specification, depot FROM stock WHERE quantity <> (SELECT coalesce(sum(amount), 0) FROM stock_changes
       WHERE stock_changes.store = stock.store AND stock_changes.goods = stock.goods
         AND stock_changes.specification = stock.specification AND stock_changes.depot = stock.depot)`,
+  'stock lies where its store has no depot': `
+    SELECT store, depot FROM stock WHERE NOT EXISTS (SELECT 1 FROM records WHERE id = depot AND kind = 'depot' AND records.store = stock.store)`,
+  'the stock did not change as the lines say': `
+    SELECT id, kind FROM documents WHERE kind IN ('erpIn', 'erpOut', 'erpSale', 'erpSaleReturn', 'erpTurn') AND
+      (SELECT total(quantity) FROM lines WHERE document = documents.id) * CASE WHEN kind IN ('erpIn', 'erpSaleReturn') THEN 1 WHEN kind = 'erpTurn' THEN 0 ELSE -1 END
+      <> (SELECT total(amount) FROM stock_changes WHERE document = documents.id)`,
+  'an undone bill still gives or takes': `
+    SELECT id FROM bills WHERE state = 3 AND (
+      EXISTS (SELECT 1 FROM changes WHERE bill = bills.id GROUP BY member, account HAVING sum(amount) <> 0)
+      OR EXISTS (SELECT 1 FROM card_changes WHERE bill = bills.id GROUP BY card HAVING sum(amount) <> 0)
+      OR EXISTS (SELECT 1 FROM stock_changes WHERE document = bills.id GROUP BY goods, specification, depot HAVING sum(amount) <> 0)
+      OR EXISTS (SELECT 1 FROM held_coupons WHERE bill = bills.id OR given_by = bills.id)
+      OR EXISTS (SELECT 1 FROM instalments WHERE bill = bills.id AND credited IS NULL)
+      OR EXISTS (SELECT 1 FROM bills later WHERE later.origin = bills.id AND later.state = 1))`,
+  'a gift was credited that nobody had promised, or twice': `
+    SELECT id FROM bills WHERE kind = 'instalment' AND NOT EXISTS (SELECT 1 FROM instalments WHERE credited = bills.id)`,
   'members are not as many as their lists say': `
     SELECT * FROM member_counts WHERE count <> (SELECT count(*) FROM members WHERE members.listed = member_counts.listed AND members.level = member_counts.level)`,
   'a coupon was used without its bill': `

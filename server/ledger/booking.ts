@@ -1,4 +1,4 @@
-// What a bill is made of. Amounts are yuan.
+// What a document is made of. Amounts are yuan.
 
 export interface Payment {
   key: string
@@ -13,6 +13,8 @@ export interface Change {
   amount: number
   source?: string
   note?: string
+  /** Paid for, not a gift. */
+  bought?: boolean
 }
 
 export interface Line {
@@ -28,6 +30,13 @@ export interface Line {
   total: number
   package?: { id: number; name: string; price: number; quantity: number }
   note?: string
+  /** Whose stock business on account and of stock changes, and where a transfer puts the goods; unless given, the home depot. */
+  depot?: number
+  target?: number
+  /** The line whose goods come back. */
+  origin?: number
+  /** What else its pages show. */
+  data?: object
 }
 
 interface CardGoods {
@@ -54,7 +63,14 @@ export interface StockChange {
   name?: string
   goods: number
   specification?: number
+  /** Unless given, the home depot, and where that holds too little the others. */
   depot?: number
+  amount: number
+}
+
+/** How much of an earlier document a payment pays. */
+export interface Settlement {
+  document: number
   amount: number
 }
 
@@ -81,9 +97,13 @@ export interface Instalment {
 export interface Booking extends Gains {
   kind: string
   member?: { id: number; card: string; name: string }
+  /** The supplier or customer of business on account. */
+  party?: number
+  /** What it goes on with: the document whose goods come back, the recharge whose gift is credited. */
+  origin?: number
   staff?: number
   note?: string
-  /** What it costs before the discounts; unless given, what the payments add up to. */
+  /** What it costs before the discounts; unless given, what the lines add up to on account, and else the payments. */
   due?: number
   ruleDiscount?: number
   couponDiscount?: number
@@ -95,7 +115,11 @@ export interface Booking extends Gains {
   payments?: Payment[]
   /** The payment service has promised the payment and will confirm it. */
   unpaid?: boolean
+  /** What is paid at once of business on account. */
+  paid?: number
+  settles?: Settlement[]
   lines?: Line[]
+  /** What a sale takes off the shelf; the lines of business on account and of stock say it themselves. */
   stock?: StockChange[]
   /** The coupon that the member gives for it. */
   usedCoupon?: number

@@ -1,7 +1,41 @@
-/** The kinds of documents: what they are called, and what their numbers begin with unless the store has chosen something else. */
-export const kinds: Record<string, { name: string; prefix: string }> = {}
+import type { Customer } from '#store/erpCustomer.ts'
+import type { Depot } from '#store/erpDepot.ts'
+import type { Supplier } from '#store/erpSupplier.ts'
+
+declare module '../kit/records.ts' {
+  interface Kinds {
+    supplier: Supplier
+    customer: Customer
+    depot: Depot
+  }
+}
+
+interface Kind {
+  name: string
+  /** What its numbers begin with, unless the store has chosen something else. */
+  prefix: string
+  /** With whom it is business on account: what is not paid at once is owed. */
+  party?: 'supplier' | 'customer'
+  /** What each line does to the stock: goods come into its depot, go out of it, move to its target, or become as many as were counted. */
+  stock?: 'in' | 'out' | 'move' | 'count'
+  /** The kind of the documents that it pays. */
+  pays?: string
+}
+
+/** The kinds of documents: those of business on account and of stock, and whatever the subjects add. */
+export const kinds: Record<string, Kind> = {
+  erpIn: { name: '采购入库', prefix: 'CG', party: 'supplier', stock: 'in' },
+  erpOut: { name: '采购退货', prefix: 'CT', party: 'supplier', stock: 'out' },
+  erpPayment: { name: '付款单', prefix: 'FK', party: 'supplier', pays: 'erpIn' },
+  erpSale: { name: '销货出库', prefix: 'XH', party: 'customer', stock: 'out' },
+  erpSaleReturn: { name: '销货退货', prefix: 'XT', party: 'customer', stock: 'in' },
+  erpRepayment: { name: '收款单', prefix: 'SK', party: 'customer', pays: 'erpSale' },
+  erpTurn: { name: '仓库调拨', prefix: 'DB', stock: 'move' },
+  erpCheck: { name: '库存盘点', prefix: 'PD', stock: 'count' },
+  returnGoods: { name: '顾客退货', prefix: 'TH', stock: 'in' },
+}
 
 /** Makes kinds known. Each subject names its own. */
-export function nameKinds(named: typeof kinds) {
+export function nameKinds(named: Record<string, Pick<Kind, 'name' | 'prefix'>>) {
   Object.assign(kinds, named)
 }

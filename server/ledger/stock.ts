@@ -1,8 +1,69 @@
 import type { Database } from '../kit/database.ts'
+import { findRecord } from '../kit/records.ts'
+import { refuse } from '../kit/refuse.ts'
+import { setting } from '../kit/settings.ts'
+import { hundredths, yuan } from './amounts.ts'
+import type { Line, StockChange } from './booking.ts'
+import { kinds } from './kinds.ts'
+import type { Books } from './ledger.ts'
 
 /** What a store has, in one of its depots or in all. */
 export function stockOf({ sql }: Database, store: number, goods: number, specification = 0, depot: number | null = null) {
   const { quantity } = sql.get`SELECT coalesce(sum(quantity), 0) quantity FROM stock
     WHERE store = ${store} AND goods = ${goods} AND specification = ${specification} AND depot = coalesce(${depot}, depot)`!
-  return Number(quantity) / 100
+  return yuan(quantity)
+}
+
+/** The depot that counts where none is named: the one that the store has chosen, else its first. */
+export function homeDepot(db: Database, store: number) {
+  const chosen = Number(setting(db, store, 'erp_erp_defaultDepot')) || 0
+  const depot = db.sql.get`SELECT id FROM records WHERE kind = 'depot' AND store = ${store} ORDER BY id = ${chosen} DESC, id LIMIT 1`
+  return depot ? Number(depot.id) : refuse('门店还没有仓库')
+}
+
+/** Without a depot, the home depot gives what it holds, and the others the rest. */
+export function changeStock(books: Books, { name = '商品', goods, specification = 0, depot, amount }: StockChange, document: number) {
+  const { db, desk: { store } } = books
+  const difference = hundredths(amount)
+  const named = depot === undefined ? undefined : findRecord(db, 'depot', depot, store) ?? refuse('仓库不存在')
+  if (difference > 0) write(books, { goods, specification, depot: named?.id ?? homeDepot(db, store), difference }, document)
+  if (difference >= 0) return
+
+  let missing = -difference
+  const holding = db.sql.all`SELECT depot, quantity FROM stock WHERE store = ${store} AND goods = ${goods} AND specification = ${specification}
+    AND quantity > 0 AND depot = coalesce(${named?.id ?? null}, depot) ORDER BY depot` as { depot: number; quantity: number }[]
+  const home = holding.length > 1 && homeDepot(db, store)
+  for (const { depot: from, quantity } of holding.toSorted((a, b) => Number(b.depot === home) - Number(a.depot === home))) {
+    const taken = Math.min(quantity, missing)
+    if (taken) write(books, { goods, specification, depot: from, difference: -taken }, document)
+    missing -= taken
+  }
+  if (missing) refuse(`${named ? `${named.ed_name}的` : ''}${name}库存不足，只剩${yuan(-difference - missing)}`)
+}
+
+interface Written {
+  goods: number
+  specification: number
+  depot: number
+  difference: number
+}
+
+function write({ db: { sql }, desk: { store, account, now } }: Books, { goods, specification, depot, difference }: Written, document: number) {
+  if (difference > 0) sql.run`INSERT INTO stock (store, goods, specification, depot, quantity) VALUES (${store}, ${goods}, ${specification}, ${depot}, 0) ON CONFLICT DO NOTHING`
+  const { quantity } = sql.get`UPDATE stock SET quantity = quantity + ${difference}
+    WHERE store = ${store} AND goods = ${goods} AND specification = ${specification} AND depot = ${depot} RETURNING quantity`!
+  sql.run`INSERT INTO stock_changes (store, goods, specification, depot, amount, quantity, document, operator, at)
+    VALUES (${store}, ${goods}, ${specification}, ${depot}, ${difference}, ${quantity!}, ${document}, ${account.id}, ${now})`
+}
+
+/** Does to the stock what a line of this kind of document says. */
+export function moveGoods(books: Books, kind: string, line: Line, document: number) {
+  const { depot, target, quantity } = line
+  const change = (amount: number, to = depot) => changeStock(books, { ...line, depot: to, amount }, document)
+  switch (kinds[kind]?.stock) {
+    case 'in': return change(quantity)
+    case 'out': return change(-quantity)
+    case 'move': return change(-quantity), change(quantity, target)
+    case 'count': return change(quantity - stockOf(books.db, books.desk.store, line.goods, line.specification, depot))
+  }
 }

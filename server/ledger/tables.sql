@@ -27,7 +27,7 @@ CREATE INDEX members_by_end ON members (listed, ends);
 CREATE INDEX members_by_status ON members (status, created, money, points);
 CREATE INDEX members_by_identity ON members (identity) WHERE identity IS NOT NULL;
 
--- Whatever changes money, points, cards or stock: bills of customers, and business on account and of stock (erp…).
+-- Whatever changes money, points, cards, stock or debts: bills of customers, and business on account and of stock (erp…).
 CREATE TABLE documents (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   code TEXT NOT NULL UNIQUE,
@@ -37,31 +37,52 @@ CREATE TABLE documents (
   -- card and name as they were
   card TEXT NOT NULL DEFAULT '',
   name TEXT NOT NULL DEFAULT '',
+  -- the supplier or customer of business on account
+  party INTEGER REFERENCES records,
+  -- what it goes on with: the sale whose goods come back, the recharge whose gift is credited
+  origin INTEGER REFERENCES documents,
   operator INTEGER NOT NULL,
   staff INTEGER NOT NULL DEFAULT 0,
   at INTEGER NOT NULL,
-  -- due = rule_discount + coupon_discount + day_discount + rounding + real, and real is what the payments add up to
   due INTEGER NOT NULL DEFAULT 0,
   rule_discount INTEGER NOT NULL DEFAULT 0,
   coupon_discount INTEGER NOT NULL DEFAULT 0,
   day_discount INTEGER NOT NULL DEFAULT 0,
   rounding INTEGER NOT NULL DEFAULT 0,
+  -- paid with it, and paid later
   real INTEGER NOT NULL DEFAULT 0,
+  settled INTEGER NOT NULL DEFAULT 0 CHECK (settled >= 0),
+  -- still owed
+  open INTEGER AS (due - rule_discount - coupon_discount - day_discount - rounding - real - settled),
   cash_received INTEGER NOT NULL DEFAULT 0,
   cash_returned INTEGER NOT NULL DEFAULT 0,
-  -- 1 paid, 2 failed, 3 refunded, 4 unpaid
-  state INTEGER NOT NULL DEFAULT 1,
-  -- how a cancelled bill was paid back, 0 while it stands
-  refund INTEGER NOT NULL DEFAULT 0,
+  -- 1 stands, 2 failed, 3 undone, 4 unpaid
+  state INTEGER NOT NULL DEFAULT 1 CHECK (state BETWEEN 1 AND 4),
   note TEXT NOT NULL DEFAULT '',
   -- what was paid for at the checkout; paid for once, booked once
   snapshot INTEGER UNIQUE REFERENCES snapshots,
-  data TEXT NOT NULL DEFAULT '{}'
+  data TEXT NOT NULL DEFAULT '{}',
+  CHECK (party IS NULL OR member IS NULL),
+  CHECK (party IS NOT NULL OR open = 0),
+  CHECK (settled = 0 OR open >= 0)
 ) STRICT;
 CREATE INDEX documents_by_time ON documents (store, at);
 CREATE INDEX documents_of_member ON documents (member, at);
+CREATE INDEX documents_of_party ON documents (party, kind, at) WHERE party IS NOT NULL;
+CREATE INDEX documents_after ON documents (origin) WHERE origin IS NOT NULL;
 
 CREATE VIEW bills AS SELECT * FROM documents WHERE kind NOT GLOB 'erp*';
+
+-- What a payment pays of earlier documents.
+CREATE TABLE settlements (
+  payment INTEGER NOT NULL REFERENCES documents,
+  document INTEGER NOT NULL REFERENCES documents,
+  -- owed until then
+  before INTEGER NOT NULL,
+  amount INTEGER NOT NULL CHECK (amount > 0 AND amount <= before),
+  PRIMARY KEY (payment, document)
+) STRICT, WITHOUT ROWID;
+CREATE INDEX settlements_of_document ON settlements (document);
 
 CREATE TABLE lines (
   id INTEGER PRIMARY KEY,
@@ -71,7 +92,10 @@ CREATE TABLE lines (
   name TEXT NOT NULL,
   specification_name TEXT NOT NULL DEFAULT '',
   code TEXT NOT NULL DEFAULT '',
-  quantity INTEGER NOT NULL,
+  -- where business on account and of stock takes the goods from or puts them, and where a transfer puts them
+  depot INTEGER REFERENCES records,
+  target INTEGER REFERENCES records CHECK (target <> depot),
+  quantity INTEGER NOT NULL CHECK (quantity >= 0),
   list_price INTEGER NOT NULL,
   price INTEGER NOT NULL,
   cost INTEGER NOT NULL DEFAULT 0,
@@ -81,9 +105,15 @@ CREATE TABLE lines (
   package_name TEXT NOT NULL DEFAULT '',
   package_price INTEGER NOT NULL DEFAULT 0,
   package_quantity INTEGER NOT NULL DEFAULT 0,
-  note TEXT NOT NULL DEFAULT ''
+  -- the line whose goods come back
+  origin INTEGER REFERENCES lines,
+  note TEXT NOT NULL DEFAULT '',
+  data TEXT NOT NULL DEFAULT '{}'
 ) STRICT;
 CREATE INDEX lines_of_document ON lines (document);
+CREATE INDEX lines_of_depot ON lines (depot) WHERE depot IS NOT NULL;
+CREATE INDEX lines_to_depot ON lines (target) WHERE target IS NOT NULL;
+CREATE INDEX lines_back ON lines (origin) WHERE origin IS NOT NULL;
 
 CREATE TABLE payments (
   document INTEGER NOT NULL REFERENCES documents,
@@ -105,6 +135,8 @@ CREATE TABLE changes (
   amount INTEGER NOT NULL CHECK (amount <> 0),
   -- after the change
   balance INTEGER NOT NULL CHECK (balance >= 0),
+  -- 1 for what was given, not paid for
+  gift INTEGER NOT NULL DEFAULT 0 CHECK (gift IN (0, 1)),
   bill INTEGER NOT NULL REFERENCES documents,
   source TEXT NOT NULL,
   note TEXT NOT NULL DEFAULT '',
@@ -147,7 +179,7 @@ CREATE INDEX cards_of_member ON cards (member, unit);
 CREATE TABLE card_changes (
   id INTEGER PRIMARY KEY,
   card INTEGER NOT NULL REFERENCES cards,
-  -- 1 topped up, 2 topped up by a package, 3 used
+  -- 1 topped up, 2 topped up by a package, 3 used, 4 undone with its bill
   type INTEGER NOT NULL,
   amount INTEGER NOT NULL CHECK (amount <> 0),
   remaining INTEGER NOT NULL CHECK (remaining >= 0),
@@ -164,10 +196,11 @@ CREATE TABLE stock (
   store INTEGER NOT NULL,
   goods INTEGER NOT NULL,
   specification INTEGER NOT NULL DEFAULT 0,
-  depot INTEGER NOT NULL DEFAULT 0,
+  depot INTEGER NOT NULL REFERENCES records,
   quantity INTEGER NOT NULL CHECK (quantity >= 0),
   PRIMARY KEY (store, goods, specification, depot)
 ) STRICT, WITHOUT ROWID;
+CREATE INDEX stock_of_depot ON stock (depot);
 
 CREATE TABLE stock_changes (
   id INTEGER PRIMARY KEY,
@@ -178,9 +211,9 @@ CREATE TABLE stock_changes (
   amount INTEGER NOT NULL CHECK (amount <> 0),
   quantity INTEGER NOT NULL CHECK (quantity >= 0),
   document INTEGER NOT NULL REFERENCES documents,
-  source TEXT NOT NULL,
   operator INTEGER NOT NULL,
-  at INTEGER NOT NULL
+  at INTEGER NOT NULL,
+  FOREIGN KEY (store, goods, specification, depot) REFERENCES stock
 ) STRICT;
 CREATE INDEX stock_changes_of_goods ON stock_changes (store, goods, specification, at);
 CREATE INDEX stock_changes_of_document ON stock_changes (document);
@@ -204,3 +237,19 @@ CREATE TABLE held_coupons (
 ) STRICT;
 CREATE INDEX coupons_of_member ON held_coupons (member, state);
 CREATE INDEX coupons_given ON held_coupons (given_by);
+
+-- Gifts of a bill that are credited later; a cancelled bill keeps none of them.
+CREATE TABLE instalments (
+  id INTEGER PRIMARY KEY,
+  bill INTEGER NOT NULL REFERENCES documents,
+  account TEXT NOT NULL CHECK (account IN ('money', 'points')),
+  amount INTEGER NOT NULL CHECK (amount > 0),
+  -- which one, of how many
+  number INTEGER NOT NULL,
+  total INTEGER NOT NULL,
+  due INTEGER NOT NULL,
+  -- the bill that credited it
+  credited INTEGER REFERENCES documents
+) STRICT;
+CREATE INDEX open_instalments ON instalments (due) WHERE credited IS NULL;
+CREATE INDEX instalments_of_bill ON instalments (bill);

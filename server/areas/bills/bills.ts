@@ -29,6 +29,9 @@ export function billConditions({ member_id, memberText, userId, searchSerm, crea
 
 const yuan = (hundredths: number) => hundredths / 100
 
+/** Everything went back the way it came. */
+const isUndone = ({ state }: Row) => state === 3
+
 /** A bill as the lists show it. What was paid in each way travels as text, the way the platform sends it. */
 export function shownBill({ sql }: Database, row: Row): Bill {
   const paid = new Map(sql.all`SELECT method, amount FROM payments WHERE document = ${row.id}`.map(({ method, amount }) => [method, Number(amount)]))
@@ -42,7 +45,7 @@ export function shownBill({ sql }: Database, row: Row): Bill {
     sc_memberName: row.name,
     sc_handleMoneyCount: yuan(row.due),
     sc_realMoneyCount: yuan(row.real),
-    sc_return_amount: row.refund ? yuan(row.real) : 0,
+    sc_return_amount: isUndone(row) ? yuan(row.real) : 0,
     sc_rulePaymentCount: yuan(row.rule_discount),
     sc_couponPaymentCount: yuan(row.coupon_discount),
     sc_rounding_amount: yuan(row.rounding),
@@ -50,8 +53,8 @@ export function shownBill({ sql }: Database, row: Row): Bill {
     sc_real_payment_cash: yuan(row.cash_received),
     sc_change_amount: yuan(row.cash_returned),
     sc_note: row.note,
-    sc_refund_type: row.refund,
-    sc_refund_type_label: returnStatusData.find(({ value }) => value === row.refund)?.text ?? '',
+    sc_refund_type: isUndone(row) ? 1 : 0,
+    sc_refund_type_label: isUndone(row) ? returnStatusData[0]!.text : '',
   }
 }
 

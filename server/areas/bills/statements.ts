@@ -24,12 +24,12 @@ export const growthChange = (row: Row): GrowthRecord =>
 /** The changes of cards with what their bills say of them. */
 export const cardChanges = {
   columns: `card_changes.*, cards.unit, cards.name goods_name, cards.specification_name, cards.remaining left_now,
-    bills.code, bills.card member_card, bills.name member_name, bills.refund, bills.note bill_note`,
-  from: 'card_changes JOIN cards ON cards.id = card_changes.card JOIN bills ON bills.id = card_changes.bill',
+    bills.code, bills.card member_card, bills.name member_name, bills.state bill_state, bills.note bill_note`,
+  from: 'card_changes JOIN cards ON cards.id = card_changes.card JOIN bills ON bills.id = card_changes.bill AND type < 4',
 }
 
 const mark = ({ code, member_name, member_card, at }: Row) => ({ sc_invoiceCode: code, sc_memberName: member_name, sc_memberCardNum: member_card, created_at: at })
-const stands = ({ refund }: Row) => refund ? 2 : 1
+const stands = ({ bill_state }: Row) => bill_state === 3 ? 2 : 1
 
 export const countChange = (row: Row): CountRecord => ({
   ...mark(row), mrc_goodsName: row.goods_name, mrc_speName: row.specification_name, mrc_count: Math.abs(row.amount),

@@ -7,7 +7,6 @@ import { reservedStock } from '../../checkout/holds.ts'
 import type { Sold } from '../../checkout/scenes.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { Context } from '../../http/serve.ts'
-import { setting } from '../../kit/settings.ts'
 import { articleOf, priceFor, type Article } from '../goods/goods.ts'
 import { stockOf } from '../../ledger/stock.ts'
 
@@ -60,11 +59,10 @@ function linesOf(row: Priced, { db, store }: Context): Line[] {
 }
 
 /** What leaves the shelf. Services are on none, and packages are made of their parts. */
-function piecesOf(rows: Priced[], { db, store }: Context) {
-  const depot = Number(setting(db, store, 'erp_erp_defaultDepot')) || 0
-  const pieces = new Map<string, Required<StockChange> & { name: string }>()
+function piecesOf(rows: Priced[]) {
+  const pieces = new Map<string, Required<Omit<StockChange, 'depot'>>>()
   const take = (goods: unknown, specification: unknown, names: (string | undefined)[], quantity: number) => {
-    const piece = { goods: Number(goods), specification: Number(specification) || 0, depot, name: names.filter(Boolean).join(' ') }
+    const piece = { goods: Number(goods), specification: Number(specification) || 0, name: names.filter(Boolean).join(' ') }
     const key = `${piece.goods} ${piece.specification}`
     pieces.set(key, { ...piece, amount: formatAmount((pieces.get(key)?.amount ?? 0) - quantity) })
   }
@@ -80,10 +78,10 @@ function piecesOf(rows: Priced[], { db, store }: Context) {
 /** Refuses what the shelf doesn't hold, or holds for a customer who is just paying at another till. */
 export function checkStock(rows: Priced[], context: Context) {
   const reserved = reservedStock(context)
-  for (const { goods, specification, depot, name, amount } of piecesOf(rows, context).values()) {
-    const left = stockOf(context.db, context.store, goods, specification, depot)
+  for (const { goods, specification, name, amount } of piecesOf(rows).values()) {
+    const left = stockOf(context.db, context.store, goods, specification)
     if (left + amount < 0) refuse(`${name}库存不足，只剩${left}`)
-    const others = reserved.filter((other) => other.goods === goods && other.specification === specification && other.depot === depot)
+    const others = reserved.filter((other) => other.goods === goods && other.specification === specification)
     if (formatAmount(others.reduce((rest, other) => rest + other.amount, left + amount)) < 0) refuse(`${name}只剩${left}，另一位顾客正在付款`)
   }
 }
@@ -96,7 +94,7 @@ export function consumeSale({ goodsData }: Fields, context: Context, member?: Le
   return {
     due: totalOf(priced),
     lines: priced.flatMap((row) => linesOf(row, context)),
-    stock: [...piecesOf(priced, context).values()],
+    stock: [...piecesOf(priced).values()],
     rows: idsOf(rows),
   }
 }

@@ -32,11 +32,11 @@ whenDue('instalments', 'credited IS NULL', ({ id, bill, account, amount, number,
   const { code, store, operator, member, card, name }: Row = db.sql.get`SELECT * FROM bills WHERE id = ${bill}`!
   const ledger = openLedger(db, { store, account: { id: operator }, now })
   const gift = [{ amount: amount / 100, note: `${code} 第${number}/${total}期` }]
-  const credited = ledger.book({ kind: 'instalment', member: { id: member, card, name }, [account]: gift })
+  const credited = ledger.book({ kind: 'instalment', origin: bill, member: { id: member, card, name }, [account]: gift })
   db.sql.run`UPDATE instalments SET credited = ${credited.id} WHERE id = ${id}`
 })
 
-const credited = (paid: number, given: number) => [{ amount: paid }, { amount: given, note: '充值赠送' }]
+const credited = (paid: number, given: number) => [{ amount: paid, bought: true }, { amount: given, note: '充值赠送' }]
 
 /** Recharges a typed amount with typed gifts, or what a package says. */
 export function rechargeSale({ packageData_id, rechargeGiveMoney, rechargeGivePoint }: Fields, { db, now }: Context, _: unknown, asked: number): Sold {

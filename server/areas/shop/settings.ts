@@ -11,8 +11,6 @@ import { readStore, storedStore } from '../../kit/stores.ts'
 import { configuredScenes, paymentSettings } from '../../checkout/scenes.ts'
 
 nameKinds({
-  returnGoods: { name: '顾客退货', prefix: 'TH' },
-  erpIn: { name: '采购入库', prefix: 'CG' },
   consumeorder: { name: '堂食点单', prefix: 'TD' },
   fastfood: { name: '快餐点单', prefix: 'KCD' },
 })

@@ -1,0 +1,14 @@
+import { formatAmount } from '#shared/amount.ts'
+import { refuse } from '../kit/refuse.ts'
+
+// Amounts and quantities are yuan and pieces outside the books, and whole hundredths in the tables.
+
+/** Sums of larger amounts could not be read back exactly. */
+export const largest = 1e8
+
+export function hundredths(amount: number | undefined) {
+  const exact = formatAmount(amount)
+  return Math.abs(exact) < largest ? Math.round(exact * 100) : refuse('金额或数量过大')
+}
+
+export const yuan = (amount: unknown) => Number(amount) / 100
