@@ -5,6 +5,7 @@ import { extname, join } from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import { build } from 'vite'
 import { afterAll, beforeAll, expect } from 'vitest'
+import * as commonSettings from '#store/commonSettings.ts'
 import * as formfield from '#store/formfield.ts'
 import * as upload from '#store/upload.ts'
 import { journey, type App } from './app.ts'
@@ -25,15 +26,15 @@ afterAll(() => rmSync(folder, { recursive: true }))
 
 const types: Record<string, string> = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css' }
 
-async function openWidgets({ page, server }: App) {
+async function openWidgets({ page, server }: App, path = 'widgets') {
   await page.route('**/widgets/**', async (route) => {
     const file = new URL(route.request().url()).pathname.replace('/widgets/', '') || 'index.html'
     await route.fulfill({ body: await readFile(join(folder, file)), contentType: types[extname(file)] })
   })
   await page.route(`**/${formfield.getFormFieldList.path}`, (route) => route.fulfill({ json: { code: 200, message: '', data: questions } }))
   await page.route(`**/${formfield.createForm.path}`, (route) => route.fulfill({ json: { code: 200, message: '', data: 12 } }))
-  await page.goto(`${server.url}/widgets/#/widgets`)
-  await page.getByText('LOGO').waitFor()
+  await page.goto(`${server.url}/widgets/#/${path}`)
+  await page.locator('h1').waitFor()
 }
 
 const recordOf = ({ page }: App): Promise<any> => page.evaluate('JSON.parse(JSON.stringify(record))')
@@ -209,4 +210,28 @@ journey('picks a place on the map', async (app) => {
 
   await app.skip(63_000)
   expect(await recordOf(app)).toMatchObject({ isOver: true })
+})
+
+journey('saves settings as they are changed, and shows what is stored when one is refused', async (app) => {
+  const { page, server } = app
+  await openWidgets(app, 'settings')
+  const limit = app.field('储值消费免密支付额度')
+  await app.tap('储值消费是否需要密码')
+  await app.type('储值消费免密支付额度', '1.5')
+  await limit.blur()
+  await app.seeInWindow('请输入非负整数')
+  await app.type('储值消费免密支付额度', '50')
+  await limit.press('Enter')
+  await app.see('添加成功')
+
+  server.next(commonSettings.addSet, 'refuse')
+  await app.type('储值消费免密支付额度', '80')
+  await limit.blur()
+  await app.see('操作失败，请稍后再试')
+  await expect.poll(() => limit.inputValue()).toBe('50')
+  await app.choose('货币单位', '圆')
+  await expect.poll(() => server.db.sql.get`SELECT value FROM settings WHERE name = 'consume_base_moneyUnit'`).toEqual({ value: '圆' })
+  await page.reload()
+  await expect.poll(() => limit.inputValue()).toBe('50')
+  expect(await app.control('储值消费是否需要密码').isChecked()).toBe(true)
 })

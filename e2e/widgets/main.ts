@@ -4,6 +4,9 @@ import { router } from '#base/router.ts'
 router.addRoute({
   path: '/',
   component: () => import('#shell/ManageLayout.vue'),
-  children: [{ path: 'widgets', component: () => import('./WidgetsPage.vue') }],
+  children: [
+    { path: 'widgets', component: () => import('./WidgetsPage.vue') },
+    { path: 'settings', component: () => import('./SettingsPage.vue') },
+  ],
 })
-router.replace('/widgets')
+router.replace(location.hash.slice(1))

@@ -1,0 +1,6 @@
+// What a page of settings is made of that are saved as soon as they are changed.
+export { default as SettingChoice } from './settings/SettingChoice.vue'
+export { default as SettingField } from './settings/SettingField.vue'
+export { default as SettingsPage } from './settings/SettingsPage.vue'
+export { default as SettingSwitch } from './settings/SettingSwitch.vue'
+export { useSettings } from './settings/settings.ts'

@@ -1,0 +1,75 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { notify } from '#base/notify.ts'
+import { useSettings } from './settings.ts'
+
+vi.mock('#base/notify.ts', () => ({ notify: { ok: vi.fn(), fail: vi.fn() } }))
+beforeEach(() => vi.clearAllMocks())
+
+const refused = { code: 400, message: '请输入 1 到 100 之间的数', data: null }
+
+/** A server whose answers to a change come when they are given. */
+function shop() {
+  const stored: Record<string, any> = { share: '80', open: '0' }
+  const sent: { change: Record<string, any>; answer: (accept?: boolean) => Promise<void> }[] = []
+  const settings = useSettings({
+    read: async () => ({ code: 200, message: '', data: { ...stored } }),
+    write: (change) => new Promise((resolve) => sent.push({
+      change,
+      async answer(accept = true) {
+        if (accept) Object.assign(stored, change)
+        resolve(accept ? { code: 200, message: '', data: null } : refused)
+        await settled()
+      },
+    })),
+  })
+  return { settings, stored, sent }
+}
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+test('a change shows at once; when it is refused, the stored value comes back with the reason', async () => {
+  const { settings, sent } = shop()
+  await settled()
+  settings.set('share', '500')
+  await settled()
+  expect(settings.values.share).toBe('500')
+  await sent[0]!.answer(false)
+  expect(settings.values.share).toBe('80')
+  expect(notify.fail).toHaveBeenCalledWith('失败', refused.message)
+})
+
+test('the newest value is stored last, however slow the answers are', async () => {
+  const { settings, stored, sent } = shop()
+  await settled()
+  for (const value of ['1', '0', '1', '0']) settings.set('open', value)
+  settings.set('share', '50')
+  await settled()
+  expect(sent.map(({ change }) => change)).toEqual([{ open: '0' }])
+  settings.set('open', '1')
+  await sent[0]!.answer()
+  await sent[1]!.answer()
+  expect(settings.values).toEqual({ open: '1', share: '50' })
+  await sent[2]!.answer()
+  expect(sent).toHaveLength(3)
+  expect(settings.values).toEqual(stored)
+  expect(stored).toEqual({ open: '1', share: '50' })
+})
+
+test('what the server made of a change is shown', async () => {
+  const { settings, stored, sent } = shop()
+  await settled()
+  settings.set('open', '1')
+  await settled()
+  stored.share = ''
+  await sent[0]!.answer()
+  expect(settings.values).toEqual({ open: '1', share: '' })
+})
+
+test('settings that could not be read say why and can be read again', async () => {
+  let reply: any = refused
+  const settings = useSettings({ read: async () => reply, write: async () => refused })
+  await settled()
+  expect([settings.state, settings.reason]).toEqual(['failed', refused.message])
+  reply = { code: 200, message: '', data: null }
+  await settings.reload()
+  expect([settings.state, settings.values]).toEqual(['ready', {}])
+})

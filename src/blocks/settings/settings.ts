@@ -1,0 +1,71 @@
+import { computed, inject, reactive, ref, type InjectionKey } from 'vue'
+import type { Reply } from '#store/operation.ts'
+import { call, outcomeOf } from '../call.ts'
+
+type Value = string | number | null
+type Values = Record<string, Value>
+
+interface Options {
+  read: () => Promise<Reply<Values>>
+  /** Gets the setting that was changed, by its name. */
+  write: (change: Values) => Promise<Reply>
+  done?: string
+}
+
+export type Settings = ReturnType<typeof useSettings>
+export const settingsKey: InjectionKey<Settings> = Symbol('settings')
+export const useSettingsOfPage = () => inject(settingsKey)!
+
+/** Requests go one after the other, also when their page was left meanwhile: no older value can overwrite a newer one. */
+let last: Promise<unknown> = Promise.resolve()
+
+function inTurn(task: () => Promise<void>) {
+  last = last.then(task, task)
+  return last
+}
+
+/** Reads a group of settings and saves each as soon as it is changed. */
+export function useSettings({ read, write, done = '添加成功' }: Options) {
+  const stored = ref<Values>({})
+  /** What was changed and is not stored yet. */
+  const changed = ref<Values>({})
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const reason = ref<string>()
+
+  async function reload() {
+    const outcome = await outcomeOf(read())
+    if (outcome.state === 'done') stored.value = outcome.data ?? {}
+    else reason.value = outcome.message || undefined
+    state.value = outcome.state === 'done' ? 'ready' : 'failed'
+  }
+
+  async function save(name: string) {
+    if (!(name in changed.value)) return
+    const value = changed.value[name]!
+    if (await call(write({ [name]: value }), { done })) stored.value[name] = value
+    if (changed.value[name] === value) delete changed.value[name]
+  }
+
+  const settings = reactive({
+    /** As the user sees them: a change shows at once, and the stored value comes back when it is refused. */
+    values: computed<Values>(() => ({ ...stored.value, ...changed.value })),
+    state,
+    reason,
+
+    reload() {
+      state.value = 'loading'
+      return inTurn(reload)
+    },
+
+    set(name: string, value: Value) {
+      changed.value[name] = value
+      return inTurn(async () => {
+        await save(name)
+        if (!Object.keys(changed.value).length) await reload()
+      })
+    },
+  })
+
+  settings.reload()
+  return settings
+}
