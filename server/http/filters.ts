@@ -1,4 +1,4 @@
-import { list, text, whole, type page } from '../kit/input.ts'
+import { list, text, whole, type PageQuery } from '../kit/input.ts'
 import type { Condition } from '../kit/lists.ts'
 import type { Context } from './serve.ts'
 
@@ -9,8 +9,7 @@ import type { Context } from './serve.ts'
 export type Filter<Column extends string> = Column | Column[] | false | OwnFilter<Column>
 type OwnFilter<Column extends string> = (wanted: unknown, column: (name: Column) => string, context: Context) => Condition
 
-type Paging = keyof Parameters<typeof page>[0]
-export type NamesIn<Query> = Query extends unknown ? Exclude<keyof Query, Paging> : never
+export type NamesIn<Query> = Query extends unknown ? Exclude<keyof Query, keyof PageQuery> : never
 
 /** A filter for everything that a list can be asked for. */
 export type Filters<Query, Column extends string = string> =

@@ -1,6 +1,6 @@
 import type { Id, Operation, Paged } from '#store/operation.ts'
 import type { Database } from '../kit/database.ts'
-import { amount, ids, records, text, whole } from '../kit/input.ts'
+import { amount, ids, records, text, whole, type PageQuery } from '../kit/input.ts'
 import { pageOfRows } from '../kit/lists.ts'
 import { picture } from '../kit/pictures.ts'
 import {
@@ -50,7 +50,7 @@ export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<
   const read = (named: unknown, context: Context) => show(find(ids(named)[0], context), context)
 
   /** A page of those that a query asks for. */
-  function page<Query extends Parameters<typeof pageOfRows>[3]>(query: Query, filters: Filters<Query, Field<Kind>>, context: Context): Paged<Shown> {
+  function page<Query extends PageQuery>(query: Query, filters: Filters<Query, Field<Kind>>, context: Context): Paged<Shown> {
     const conditions = [...ofKind(name, context.store), ...conditionsOf(query, filters, context, columnOf)]
     const { rows, page: found } = pageOfRows(context.db, { from: 'records', order: sorted }, conditions, query)
     return { list: rows.map((row) => show(readRecord<Kind>(row), context)), page: found }

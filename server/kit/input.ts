@@ -47,7 +47,15 @@ export interface PageOf {
   skip: number
 }
 
-export function page(query: { page?: unknown; pageIndex?: unknown; pSize?: unknown; pageSize?: unknown }): PageOf {
+/** Which page of a list is wanted, under the names that the pages use. */
+export interface PageQuery {
+  page?: unknown
+  pageIndex?: unknown
+  pSize?: unknown
+  pageSize?: unknown
+}
+
+export function page(query: PageQuery): PageOf {
   const size = Math.min(whole(query.pSize) || whole(query.pageSize) || 10, 1000)
   const index = whole(query.page) || whole(query.pageIndex) || 1
   return { size, index, skip: (index - 1) * size }

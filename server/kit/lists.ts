@@ -1,5 +1,5 @@
 import type { Database, Row, Value } from './database.ts'
-import { page } from './input.ts'
+import { page, type PageQuery } from './input.ts'
 
 /** A condition of our own with the values for its question marks; a filter that isn't set is none. */
 export type Condition = [condition: string, ...values: Value[]] | '' | 0 | false | undefined
@@ -19,7 +19,7 @@ interface Table {
 }
 
 /** One page of a table's rows, and how many there are. */
-export function pageOfRows(db: Database, { columns = '*', from, order, total }: Table, conditions: Condition[], query: Parameters<typeof page>[0]) {
+export function pageOfRows(db: Database, { columns = '*', from, order, total }: Table, conditions: Condition[], query: PageQuery) {
   const [matching, ...values] = allOf(conditions)
   const { size, index, skip } = page(query)
   const rows: Row[] = db.prepare(`SELECT ${columns} FROM ${from} WHERE ${matching} ORDER BY ${order} LIMIT ? OFFSET ?`).all(...values, size, skip)
@@ -31,7 +31,7 @@ export function pageOfRows(db: Database, { columns = '*', from, order, total }: 
 }
 
 /** One page of rows that are at hand, each shown as its pages need it. */
-export function paged<Row, Shown>(rows: Row[], query: Parameters<typeof page>[0], show: (row: Row) => Shown) {
+export function paged<Row, Shown>(rows: Row[], query: PageQuery, show: (row: Row) => Shown) {
   const { size, index, skip } = page(query)
   return { list: rows.slice(skip, skip + size).map(show), page: { pageIndex: index, pageSize: size, totalCount: rows.length } }
 }

@@ -5,7 +5,7 @@ import { changeRow, dropRows, findRows, putIn, rowsIn } from '../../checkout/car
 import { ids, records } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve } from '../../http/serve.ts'
-import { articleOf, isOnSale } from '../goods/goods.ts'
+import { articleOf } from '../goods/articles.ts'
 import { countShown, countWanted, priceTopUps, timeShown, timeWanted, topUpSale, type PricedTopUp, type TopUp } from './topUps.ts'
 import { sell } from '../../checkout/sell.ts'
 import { overtimeSale, settleOvertime } from './overtime.ts'
@@ -39,12 +39,12 @@ function serveCart<Line extends { id?: Id }>({ scene, wanted, shown, operations 
     priceTopUps(rowsIn({ scene, member: context.ledger.member(mId).id }, context), context).map(shown))
 
   serve(operations.addShoppingCart, ({ mId, goodsData }, context) => {
-    const { db, store, ledger } = context
+    const { db, ledger } = context
     const member = ledger.member(mId).id
     const lines = records<Line>(goodsData).map(wanted)
     for (const line of lines) {
-      const { name } = articleOf(db, store, line.goods, line.specification) ?? refuse('商品不存在，或没有选择规格')
-      if (!isOnSale(db, line.goods)) refuse(`${name}已下架`)
+      const { name, isOnSale } = articleOf(db, line.goods, line.specification) ?? refuse('商品不存在，或没有选择规格')
+      if (!isOnSale) refuse(`${name}已下架`)
       putIn({ scene, member }, line, context)
     }
     return lines.length || refuse('请选择商品')

@@ -9,7 +9,7 @@ import type { Fields } from '../../kit/records.ts'
 import type { Sold } from '../../checkout/scenes.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { Context } from '../../http/serve.ts'
-import { articleOf, type Article } from '../goods/goods.ts'
+import { articleOf, type Article } from '../goods/articles.ts'
 import { endOf } from './gifts.ts'
 
 /** Uses or minutes in the cart. */
@@ -31,9 +31,9 @@ export interface PricedTopUp extends TopUp {
   total: number
 }
 
-export function priceTopUps(rows: CartRow<TopUp>[], { db, store }: Context): PricedTopUp[] {
+export function priceTopUps(rows: CartRow<TopUp>[], { db }: Context): PricedTopUp[] {
   return rows.flatMap(({ id, member, data }) => {
-    const article = articleOf(db, store, data.goods, data.specification)
+    const article = articleOf(db, data.goods, data.specification)
     return article ? [{ ...data, id, member, article, total: formatAmount(article.price * data.amount) }] : []
   })
 }

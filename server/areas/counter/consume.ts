@@ -7,7 +7,7 @@ import { reservedStock } from '../../checkout/holds.ts'
 import type { Sold } from '../../checkout/scenes.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { Context } from '../../http/serve.ts'
-import { articleOf, priceFor, type Article } from '../goods/goods.ts'
+import { articleOf, priceFor, type Article } from '../goods/articles.ts'
 import { stockOf } from '../../ledger/stock.ts'
 
 /** Goods in the cart. What they cost follows the goods and the member, unless the cashier has set a price. */
@@ -27,33 +27,31 @@ export interface Priced extends Article {
 }
 
 /** The rows of one customer as they stand on her bill. Goods that were deleted meanwhile are left out. */
-export function priceRows(rows: CartRow<Chosen>[], { db, store }: Context): Priced[] {
+export function priceRows(rows: CartRow<Chosen>[], { db }: Context): Priced[] {
   const level = db.sql.get`SELECT level FROM members WHERE id = ${rows[0]?.member ?? 0}`?.level
   return rows.flatMap(({ id, data: { goods, specification, quantity, price } }) => {
-    const article = articleOf(db, store, goods, specification)
+    const article = articleOf(db, goods, specification)
     const charged = price ?? (article ? priceFor(article, level) : 0)
     return article ? [{ ...article, id, quantity, charged, total: formatAmount(charged * quantity) }] : []
   })
 }
 
 /** A package is billed by its parts, which share its price in proportion to their own. */
-function linesOf(row: Priced, { db, store }: Context): Line[] {
+function linesOf(row: Priced): Line[] {
   const { goods, specification, name, specificationName, code, quantity, price: listPrice, charged: price, cost, total, parts } = row
   if (!parts.length) return [{ goods, specification, name, specificationName, code, quantity, listPrice, price, cost, total }]
   // Parts that cost nothing alone have a price in a package.
-  const worth = parts.map(({ gpd_goodsPrice, gpd_goodsNumber }) => formatAmount(gpd_goodsPrice) * Number(gpd_goodsNumber) || 1e-6)
+  const worth = parts.map((part) => part.price * part.quantity || 1e-6)
   const whole = worth.reduce((sum, each) => sum + each, 0)
   let [counted, billed] = [0, 0]
   return parts.map((part, index) => {
     counted += worth[index]!
     const share = formatAmount(total * counted / whole - billed)
     billed = formatAmount(billed + share)
-    const number = Number(part.gpd_goodsNumber)
     return {
-      goods: Number(part.goods_id), specification: Number(part.specification_id) || 0, name: part.gpd_goodsName,
-      specificationName: part.specificationName, code: part.gpd_goodsBarcode, quantity: formatAmount(quantity * number),
-      listPrice: formatAmount(part.gpd_goodsPrice), price, cost: articleOf(db, store, part.goods_id, part.specification_id)?.cost, total: share,
-      package: { id: goods, name, price: listPrice, quantity: number },
+      goods: part.goods, specification: part.specification, name: part.name, specificationName: part.specificationName, code: part.code,
+      quantity: formatAmount(quantity * part.quantity), listPrice: part.price, price, cost: part.cost, total: share,
+      package: { id: goods, name, price: listPrice, quantity: part.quantity },
     }
   })
 }
@@ -61,16 +59,15 @@ function linesOf(row: Priced, { db, store }: Context): Line[] {
 /** What leaves the shelf. Services are on none, and packages are made of their parts. */
 function piecesOf(rows: Priced[]) {
   const pieces = new Map<string, Required<Omit<StockChange, 'depot'>>>()
-  const take = (goods: unknown, specification: unknown, names: (string | undefined)[], quantity: number) => {
-    const piece = { goods: Number(goods), specification: Number(specification) || 0, name: names.filter(Boolean).join(' ') }
-    const key = `${piece.goods} ${piece.specification}`
-    pieces.set(key, { ...piece, amount: formatAmount((pieces.get(key)?.amount ?? 0) - quantity) })
+  const take = ({ kind, goods, specification, name, specificationName }: Article, quantity: number) => {
+    if (kind !== 1) return
+    const key = `${goods} ${specification}`
+    const amount = formatAmount((pieces.get(key)?.amount ?? 0) - quantity)
+    pieces.set(key, { goods, specification, name: [name, specificationName].filter(Boolean).join(' '), amount })
   }
-  for (const { goods, specification, name, specificationName, kind, parts, quantity } of rows) {
-    if (kind === 1) take(goods, specification, [name, specificationName], quantity)
-    for (const { goods_id, specification_id, gpd_goodsName, specificationName: size, gpd_goodsNumber } of parts) {
-      take(goods_id, specification_id, [gpd_goodsName, size], quantity * Number(gpd_goodsNumber))
-    }
+  for (const row of rows) {
+    take(row, row.quantity)
+    for (const part of row.parts) take(part, row.quantity * part.quantity)
   }
   return pieces
 }
@@ -93,7 +90,7 @@ export function consumeSale({ goodsData }: Fields, context: Context, member?: Le
   checkStock(priced, context)
   return {
     due: totalOf(priced),
-    lines: priced.flatMap((row) => linesOf(row, context)),
+    lines: priced.flatMap(linesOf),
     stock: [...piecesOf(priced).values()],
     rows: idsOf(rows),
   }

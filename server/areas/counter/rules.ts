@@ -8,7 +8,7 @@ import { addRecord, changeRecord, findRecord, recordsOf } from '../../kit/record
 import { refuse } from '../../kit/refuse.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
 import { billStamp } from '../../kit/times.ts'
-import { articleOf, articleWithCode, isOnSale } from '../goods/goods.ts'
+import { articleOf, articleWithCode } from '../goods/articles.ts'
 import { checkStock, consumeSale, endHeldOrder, priceRows, type Chosen, type Priced } from './consume.ts'
 import { sell } from '../../checkout/sell.ts'
 import * as quickConsume from '#store/quickConsume.ts'
@@ -49,15 +49,15 @@ serve(commonConsume.getShoppingCartList, (key, context) => contents(cartNamed(ke
 
 serve(commonConsume.addShoppingCart, (change, context) => {
   if (change.number_type === 'update') return changeChosen(change, context)
-  const { goods, specification, name } = articleWanted(change, context)
-  if (!isOnSale(context.db, goods)) refuse(`${name}已下架`)
+  const { goods, specification, name, isOnSale } = articleWanted(change, context)
+  if (!isOnSale) refuse(`${name}已下架`)
   checkRow(put({ goods, specification, quantity: quantityOf(change.chud_consumeNumber ?? 1) }, cartNamed(change, context), context), context)
 })
 
-function articleWanted({ bar_code, goods_id, chud_specificationId }: commonConsume.CartChange, { db, store }: Context) {
-  if (bar_code === undefined) return articleOf(db, store, whole(goods_id), whole(chud_specificationId)) ?? refuse('商品不存在，或没有选择规格')
+function articleWanted({ bar_code, goods_id, chud_specificationId }: commonConsume.CartChange, { db }: Context) {
+  if (bar_code === undefined) return articleOf(db, whole(goods_id), whole(chud_specificationId)) ?? refuse('商品不存在，或没有选择规格')
   const code = text(bar_code, 50) || refuse('请输入条码')
-  return articleWithCode(db, store, code) ?? refuse('没有这个条码的商品')
+  return articleWithCode(db, code) ?? refuse('没有这个条码的商品')
 }
 
 const quantityOf = (value: unknown) => amount(value) || refuse('数量必须大于0，不要的商品请删除')
@@ -143,7 +143,8 @@ serve(commonConsume.delhang, ({ id }, context) => {
   context.db.sql.run`DELETE FROM records WHERE id = ${order.id}`
 })
 
-serve(commonConsume.getPackage, ({ goods_id }, { db, store }) => {
-  const goods = findRecord(db, 'goods', whole(goods_id), store) || refuse('套餐不存在')
-  return goods.goodsPackageDetail ?? []
+serve(commonConsume.getPackage, ({ goods_id }, { db }) => {
+  const { parts } = articleOf(db, whole(goods_id), 0) ?? refuse('套餐不存在')
+  return parts.map(({ name, code, specificationName, quantity }) =>
+    ({ gpd_goodsName: name, gpd_goodsBarcode: code, specificationName, gpd_goodsNumber: quantity }))
 })

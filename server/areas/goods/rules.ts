@@ -2,27 +2,20 @@ import * as components from '#store/components.ts'
 import * as goodsManage from '#store/goodsManage.ts'
 import * as goodsTag from '#store/goodsTag.ts'
 import * as goodsType from '#store/goodsType.ts'
-import type { GoodsPackage } from '#store/goodsPackage.ts'
 import type { GoodsUnit } from '#store/goodsUnit.ts'
-import type { Operation, Paged } from '#store/operation.ts'
-import { list, text } from '../../kit/input.ts'
-import { paged } from '../../kit/lists.ts'
+import { list, text, whole } from '../../kit/input.ts'
 import { servePlain } from '../../http/plainRecords.ts'
-import { findRecord, hasRecord, recordsOf, type Fields } from '../../kit/records.ts'
+import { findRecord, hasRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { reply, serve } from '../../http/serve.ts'
-import { findGoods, showGoods, type LevelPrice } from './goods.ts'
+import { ofType, pageOfGoods, withText } from './goods.ts'
 
-const lists: [Operation<any, Paged<goodsManage.Goods>>, (query: Fields) => Fields][] = [
-  [components.getListData, ({ type }) => ({ kinds: type })],
-  [components.getGoodsMobileData, ({ type }) => ({ kinds: type })],
-  [goodsManage.getListData, ({ type, goodsOrService }) => ({ kinds: goodsOrService, status: type })],
-]
+// The pickers offer what is on sale.
+serve(components.getListData, (query, context) => pageOfGoods(query, { text: withText, type: 'kind' }, context))
+serve(components.getGoodsMobileData, (query, context) => pageOfGoods(query, { text: withText, type: 'kind', goodsTypeId: ofType }, context))
 
-for (const [operation, filter] of lists) {
-  serve(operation, (query: Fields, { db, store }) =>
-    paged(findGoods(db, store, { ...query, ...filter(query) }), query, (goods) => showGoods(db, store, goods)))
-}
+serve(goodsManage.getListData, (query, context) =>
+  pageOfGoods(query, { text: withText, goodsTypeId: ofType, goodsOrService: 'kind', type: 'status' }, context, whole(query.type) || 1))
 
 serve(goodsManage.getUnit, (query, { db }) => {
   const kind = text(query?.goodsType)
@@ -31,8 +24,6 @@ serve(goodsManage.getUnit, (query, { db }) => {
 
 declare module '../../kit/records.ts' {
   interface Kinds {
-    goods: GoodsPackage & { levelPrices?: LevelPrice[] }
-    specification: goodsManage.Specification
     goodsType: goodsType.GoodsType
     goodsUnit: GoodsUnit
     goodsTag: goodsTag.GoodsTag
@@ -52,7 +43,7 @@ servePlain({
   show: ({ gt_pid }, { db }) => ({ goodsTypeOne: findRecord(db, 'goodsType', gt_pid) }),
   kept: ({ id }, { db }) =>
     hasRecord(db, 'goodsType', { gt_pid: id }) ? '该分类下还有子分类，不能删除'
-    : hasRecord(db, 'goods', { goodsTypeId: id }) && '该分类下还有商品，不能删除',
+    : Boolean(db.sql.get`SELECT 1 FROM goods WHERE type = ${id}`) && '该分类下还有商品，不能删除',
 })
 
 serve(goodsType.getTreeList, ({ goodsType: wanted, nowType }, { db }) => {

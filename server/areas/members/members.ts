@@ -4,6 +4,7 @@ import { text, whole } from '../../kit/input.ts'
 import { pageOfRows, type Condition } from '../../kit/lists.ts'
 import type { Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
+import { saveRow } from '../../kit/rows.ts'
 import { countFound, indexMember, searchedMembers, searchFor } from './memberSearch.ts'
 import { memberCard } from '../../checkout/customers.ts'
 
@@ -34,7 +35,7 @@ const unique = ['phone', 'card']
 
 /** Writes the given fields of a member, a new one without an id, and leaves the others as they are. */
 export function saveMember(db: Database, id: number | undefined, fields: Fields, { store, now }: { store: number; now: number }) {
-  const { sql, prepare } = db
+  const { sql } = db
   const values: Record<string, string | number | null> = {}
   for (const [field, column] of Object.entries(columns)) {
     if (!(field in fields)) continue
@@ -46,11 +47,7 @@ export function saveMember(db: Database, id: number | undefined, fields: Fields,
   const known = id ? JSON.parse(String(sql.get`SELECT data FROM members WHERE id = ${id}`!.data)) : {}
   const others = particulars.filter((field) => field in fields).map((field) => [field, text(fields[field])])
   const row = { ...values, data: JSON.stringify({ ...known, ...Object.fromEntries(others) }), ...(!id && { store, created: now }) }
-  const names = Object.keys(row)
-  const { lastInsertRowid } = id
-    ? prepare(`UPDATE members SET ${names.map((name) => `${name} = ?`).join(', ')} WHERE id = ?`).run(...Object.values(row), id)
-    : prepare(`INSERT INTO members (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`).run(...Object.values(row))
-  const member = id ?? Number(lastInsertRowid)
+  const member = saveRow(db, 'members', id, row)
   indexMember(db, member)
   return member
 }

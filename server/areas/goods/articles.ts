@@ -1,0 +1,62 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { Database, Row } from '../../kit/database.ts'
+
+/** 1 goods that are kept in stock, 2 services, 3 packages of goods. */
+export type GoodsKind = 1 | 2 | 3
+
+/** What one picks or scans: goods, or one of their specifications. */
+export interface Article {
+  goods: number
+  specification: number
+  name: string
+  specificationName: string
+  code: string
+  kind: GoodsKind
+  isOnSale: boolean
+  price: number
+  cost: number
+  /** What a package holds. */
+  parts: (Article & { quantity: number })[]
+  /** What members pay: a percentage of the price, a price of its own, or both. */
+  levels: { level: number; discount: number; price: number }[]
+}
+
+/** Goods that are sold in specifications are nothing without one. */
+export function articleOf(db: Database, goods: number, specification: number): Article | undefined {
+  const { sql } = db
+  const row: Row | undefined = sql.get`SELECT * FROM goods WHERE id = ${goods}`
+  const own: Row | undefined = row?.specified ? sql.get`SELECT * FROM specifications WHERE id = ${specification} AND goods = ${goods}` : row
+  if (!row || !own) return
+  const id = row.specified ? specification : 0
+  return {
+    goods, specification: id, name: row.name, specificationName: own.title ?? '', code: own.code, kind: row.kind, isOnSale: row.status === 1,
+    price: own.price / 100, cost: own.cost / 100,
+    parts: row.kind === 3 ? partsOf(db, goods) : [],
+    levels: row.level_pricing ? levelsOf(db, goods, row.level_pricing === 2 ? id : 0) : [],
+  }
+}
+
+const levelsOf = ({ sql }: Database, goods: number, specification: number) =>
+  sql.all`SELECT level, discount / 100.0 discount, price / 100.0 price FROM level_prices WHERE goods = ${goods} AND specification = ${specification}` as Row[] as Article['levels']
+
+const partsOf = (db: Database, goods: number) =>
+  db.sql.all`SELECT goods, specification, quantity / 100.0 quantity FROM package_parts JOIN goods part ON part.id = goods
+    WHERE package = ${goods} AND kind <> 3 ORDER BY package_parts.id`.flatMap((part: Row) => {
+    const article = articleOf(db, part.goods, part.specification)
+    return article ? [{ ...article, quantity: Number(part.quantity) }] : []
+  })
+
+/** What a bar code stands for among what is on sale. The codes of specifications come first. */
+export function articleWithCode(db: Database, code: string) {
+  const found: Row[] = db.sql.all`SELECT goods, specifications.id specification FROM specifications JOIN goods ON goods.id = goods
+    WHERE specifications.code = ${code} AND status = 1 AND specified = 1
+    UNION ALL SELECT id, 0 FROM goods WHERE code = ${code} AND status = 1 AND specified = 0 LIMIT 1`
+  return found[0] && articleOf(db, found[0].goods, found[0].specification)
+}
+
+/** What a member of a level pays, or without one a guest. */
+export function priceFor({ price, levels }: Article, level: unknown) {
+  const own = levels.find((each) => each.level === level)
+  const prices = own ? [own.price, formatAmount(price * own.discount / 100)].filter(Boolean) : []
+  return prices.length ? Math.min(...prices) : price
+}

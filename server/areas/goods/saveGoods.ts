@@ -1,0 +1,126 @@
+import type { Goods, SpecificationGroup } from '#store/goodsManage.ts'
+import type { Database, Row, Value } from '../../kit/database.ts'
+import { amount, text, whole } from '../../kit/input.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { saveRow } from '../../kit/rows.ts'
+
+type Take = (value: unknown) => Value
+type Columns<Fields> = Partial<Record<keyof Fields, [column: string, take: Take]>>
+
+const hundredths: Take = (value) => Math.round(amount(value) * 100)
+const reference: Take = (value) => whole(value) || null
+const short: Take = (value) => text(value, 50)
+
+/** The given fields, as their columns take them. */
+const valuesOf = <Fields extends object>(columns: Columns<Fields>, fields: Fields): Record<string, Value> =>
+  Object.fromEntries(Object.entries<[string, Take] | undefined>(columns).flatMap(([field, column]) => {
+    const value = fields[field as keyof Fields]
+    return column && value !== undefined ? [[column[0], column[1](value)]] : []
+  }))
+
+const goodsColumns: Columns<Goods> = {
+  goo_name: ['name', (value) => text(value, 200) || refuse('请填写商品名称')],
+  goo_nick: ['nickname', short],
+  goo_pinYin: ['initials', short],
+  goo_code: ['code', short],
+  goo_sort: ['sort', (value) => whole(text(value).replace(/^\+/, ''))],
+  goo_status: ['status', whole],
+  goo_goodsOrService: ['kind', whole],
+  goodsTypeId: ['type', reference],
+  goodsUnit_id: ['unit', reference],
+  goo_price: ['price', hundredths],
+  goo_listPrice: ['list_price', hundredths],
+  goo_purchasePrice: ['cost', hundredths],
+  goo_size: ['specified', whole],
+  goo_discountType: ['level_pricing', whole],
+}
+
+/** What else is kept of goods. Everything more that a page sends back follows from other tables. */
+const particulars: (keyof Goods)[] = ['goo_is_weigh', 'goo_ifGoodsPackage', 'goo_description', 'goo_content', 'goo_cover_image', 'goo_loop_image']
+
+/** Writes the given fields of goods, of new ones without an id, and leaves the others as they are. */
+export function saveGoods(db: Database, id: number | undefined, fields: Partial<Goods>, now: number) {
+  const known = id ? JSON.parse(String((db.sql.get`SELECT data FROM goods WHERE id = ${id}` ?? refuse('商品不存在或已被删除')).data)) : {}
+  for (const field of particulars) if (fields[field] !== undefined) known[field] = fields[field]
+  return saveRow(db, 'goods', id, { ...valuesOf(goodsColumns, fields), data: JSON.stringify(known), ...(!id && { created: now }) })
+}
+
+/** A specification: one value of each group, by their ids, and what it has of its own. */
+export interface SpecificationLine {
+  values: number[]
+  code?: unknown
+  unit?: unknown
+  price?: unknown
+  listPrice?: unknown
+  cost?: unknown
+}
+
+const lineColumns: Columns<SpecificationLine> = {
+  code: ['code', short], unit: ['unit', reference], price: ['price', hundredths], listPrice: ['list_price', hundredths], cost: ['cost', hundredths],
+}
+
+/**
+ * Writes the groups of values that goods come in and the specifications that these make, and gives the specifications' ids.
+ * One with the same values as before stays what it was, whatever comes and goes beside it. New values have ids below 0, by
+ * which the lines name them.
+ */
+export function saveSpecifications(db: Database, goods: number, groups: SpecificationGroup[], lines: SpecificationLine[]) {
+  const { sql } = db
+  const stored: Row[] = sql.all`SELECT id, value_ids, title FROM specifications WHERE goods = ${goods}`
+  let last = Math.max(0, ...stored.flatMap(({ value_ids }) => value_ids.split(',').map(Number)), ...groups.flatMap(({ layoutItem }) => layoutItem.map(({ id }) => Number(id) || 0)))
+  const values = new Map<number, { id: number; name: string; group: number }>()
+  const kept = groups.map(({ mainValue, layoutItem }, group) => ({
+    mainValue: text(mainValue, 50),
+    layoutItem: layoutItem.map(({ id, itemValue }) => {
+      const value = { id: Number(id) > 0 ? Number(id) : ++last, name: text(itemValue, 50), group }
+      values.set(Number(id), value)
+      return { id: value.id, itemValue: value.name }
+    }),
+  }))
+
+  const ids = lines.map((line, sort) => {
+    const own = line.values.map((id) => values.get(id) ?? refuse('规格已变化，请重新生成规格数据表')).toSorted((a, b) => a.group - b.group)
+    if (own.length !== kept.length || own.some(({ group }, index) => group !== index)) refuse('每种规格需要各选一项')
+    const value_ids = own.map(({ id }) => id).toSorted((a, b) => a - b).join(',')
+    const id = stored.find((each) => each.value_ids === value_ids)?.id
+    return saveRow(db, 'specifications', id, { goods, value_ids, sort, title: own.map(({ name }) => name).join('/'), ...valuesOf(lineColumns, line) })
+  })
+  for (const { id, title } of stored) if (!ids.includes(id)) removeSpecification(db, goods, id, title)
+  sql.run`UPDATE goods SET specified = 1, value_groups = ${JSON.stringify(kept)} WHERE id = ${goods}`
+  return ids
+}
+
+function removeSpecification({ sql }: Database, goods: number, id: number, title: string) {
+  if (sql.get`SELECT 1 FROM stock WHERE goods = ${goods} AND specification = ${id} AND quantity > 0`) refuse(`规格${title}还有库存，不能删除`)
+  if (sql.get`SELECT 1 FROM package_parts WHERE goods = ${goods} AND specification = ${id}`) refuse(`有套餐包含规格${title}，不能删除`)
+  sql.run`DELETE FROM level_prices WHERE goods = ${goods} AND specification = ${id}`
+  sql.run`DELETE FROM specifications WHERE id = ${id}`
+}
+
+/** What members of a level pay for goods, or for one of their specifications. */
+export interface LevelPrice {
+  level: number
+  specification?: number
+  /** A percentage. */
+  discount?: unknown
+  price?: unknown
+}
+
+/** Sets the given level prices and leaves the others. */
+export function saveLevelPrices({ sql }: Database, goods: number, prices: LevelPrice[]) {
+  for (const { level, specification = 0, discount, price } of prices) {
+    sql.run`INSERT OR REPLACE INTO level_prices (goods, specification, level, discount, price)
+      VALUES (${goods}, ${specification}, ${level}, ${hundredths(discount)}, ${hundredths(price)})`
+  }
+}
+
+/** Replaces what a package holds. */
+export function saveParts({ sql }: Database, goods: number, parts: { goods: number; specification: number; quantity: unknown }[]) {
+  sql.run`DELETE FROM package_parts WHERE package = ${goods}`
+  for (const part of parts) {
+    const { changes } = sql.run`INSERT INTO package_parts (package, goods, specification, quantity)
+      SELECT ${goods}, id, ${part.specification}, ${hundredths(part.quantity)} FROM goods WHERE id = ${part.goods} AND kind = 1
+        AND (specified = 0 AND ${part.specification} = 0 OR EXISTS (SELECT 1 FROM specifications WHERE id = ${part.specification} AND goods = ${part.goods}))`
+    if (!changes) refuse('套餐中有商品不存在，或没有选择规格')
+  }
+}
