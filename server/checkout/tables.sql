@@ -1,16 +1,16 @@
 -- What lies in the counter's carts.
 CREATE TABLE cart_rows (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
-  -- in which it will be paid
-  scene TEXT NOT NULL,
   store INTEGER NOT NULL,
-  -- 0 for a guest, whose cart is the till's own
-  member INTEGER NOT NULL,
-  session TEXT REFERENCES sessions ON DELETE CASCADE,
-  held_order INTEGER NOT NULL DEFAULT 0,
+  -- in which it will be paid for or booked
+  scene TEXT NOT NULL,
+  -- a kind and an id, such as 'member 5'
+  owner TEXT NOT NULL,
+  -- the cart of a till's guests ends with its session
+  session TEXT AS (iif(owner GLOB 'till *', substr(owner, 6), NULL)) REFERENCES sessions ON DELETE CASCADE,
   data TEXT NOT NULL
 ) STRICT;
-CREATE INDEX rows_of_cart ON cart_rows (store, scene, held_order, member);
+CREATE INDEX rows_of_cart ON cart_rows (store, scene, owner);
 CREATE INDEX rows_of_session ON cart_rows (session) WHERE session IS NOT NULL;
 
 -- The checkout's state when the customer pays.

@@ -4,7 +4,7 @@ import * as goodsCount from '#store/goodsCount.ts'
 import * as goodsTiming from '#store/goodsTiming.ts'
 import type { Id } from '#store/operation.ts'
 import { formatAmount } from '#shared/amount.ts'
-import { changeRow, dropRows, putIn, rowsIn } from '../../checkout/carts.ts'
+import { changeRow, customersCart, dropRows, putIn, rowsIn } from '../../checkout/carts.ts'
 import { whole } from '../../kit/input.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { findRecord } from '../../kit/records.ts'
@@ -50,7 +50,8 @@ const timePackages = servePlain({
 
 serve(goodsTiming.setData, ({ detailData, ...fields }, context) => timePackages.save({ ...fields, detail: detailData }, context))
 
-const rowsOf = (scene: PackageScene, member: unknown, context: Context) => rowsIn<ChosenPackage>({ scene, member: context.ledger.member(member).id }, context)
+const cartOf = (scene: PackageScene, member: unknown, context: Context) => customersCart(scene, context.ledger.member(member).id, context)
+const rowsOf = (scene: PackageScene, member: unknown, context: Context) => rowsIn<ChosenPackage>(cartOf(scene, member, context), context)
 
 function read(scene: PackageScene, member: unknown, context: Context) {
   const rows = pricePackages(scene, rowsOf(scene, member, context), context)
@@ -58,13 +59,13 @@ function read(scene: PackageScene, member: unknown, context: Context) {
   return { rows, totalAmount: sum('total'), total: sum('amount') }
 }
 
-const common = ({ id, member, offer, name }: PricedPackage) => ({ id, member_id: member, package_id: offer.id, package_name: name })
+const common = ({ id, offer, name }: PricedPackage, member: Id) => ({ id, member_id: member, package_id: offer.id, package_name: name })
 
 serve(addGroupCount.getListData, ({ mId }, context) => {
   const { rows, totalAmount, total } = read('addGroupCount', mId, context)
   const shown = rows.map((row) => {
     const rechargePackage = findRecord(context.db, 'countPackage', row.package)!
-    return { ...common(row), mrc_packageName: row.name, cpb_quantity: row.sets, rechargePackage, rechargeCount: rechargePackage.rechargeDetail ?? [] }
+    return { ...common(row, mId), mrc_packageName: row.name, cpb_quantity: row.sets, rechargePackage, rechargeCount: rechargePackage.rechargeDetail ?? [] }
   })
   return { goodsData: shown, totalAmount, totalCount: total }
 })
@@ -73,7 +74,7 @@ serve(addGroupDuration.getListData, ({ mId }, context) => {
   const { rows, totalAmount, total } = read('addGroupDuration', mId, context)
   const shown = rows.map((row) => {
     const rechargePackage = findRecord(context.db, 'timePackage', row.package)!
-    return { ...common(row), tpb_quantity: row.sets, rechargePackage, rechargeCount: rechargePackage.detail ?? [] }
+    return { ...common(row, mId), tpb_quantity: row.sets, rechargePackage, rechargeCount: rechargePackage.detail ?? [] }
   })
   return { goodsData: shown, totalAmount, totalTimeCount: total }
 })
@@ -84,7 +85,7 @@ const put = (scene: PackageScene) => ({ packageId, member_id, quantity }: { pack
   const chosen = { package: offer.id, sets: whole(quantity) || refuse('购买数量不得小于1') }
   const row = rowsOf(scene, member_id, context).find(({ data }) => data.package === offer.id)
   if (row) changeRow(row.id, chosen, context)
-  else putIn({ scene, member: whole(member_id) }, chosen, context)
+  else putIn(cartOf(scene, member_id, context), chosen, context)
 }
 serve(addGroupCount.addShoppingCart, put('addGroupCount'))
 serve(addGroupDuration.addShoppingCart, put('addGroupDuration'))

@@ -1,7 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { CardChange } from '../../ledger/booking.ts'
 import type { Database } from '../../kit/database.ts'
-import { idsOf, rowsToPay, totalOf, type CartRow } from '../../checkout/carts.ts'
+import { customersCart, idsOf, rowsToPay, totalOf, type CartRow } from '../../checkout/carts.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
 import { findRecord, type Fields } from '../../kit/records.ts'
 import type { Sold } from '../../checkout/scenes.ts'
@@ -17,7 +17,6 @@ export interface ChosenPackage {
 
 export interface PricedPackage extends ChosenPackage {
   id: number
-  member: number
   offer: Offer
   name: string
   /** Of one set. */
@@ -64,17 +63,17 @@ export function offerOf(scene: PackageScene, id: unknown, { db }: Context) {
 
 /** Packages that are no longer sold are left out. */
 export function pricePackages(scene: PackageScene, rows: CartRow<ChosenPackage>[], context: Context): PricedPackage[] {
-  return rows.flatMap(({ id, member, data }) => {
+  return rows.flatMap(({ id, data }) => {
     const offer = offerOf(scene, data.package, context)
     if (!offer) return []
     const price = formatAmount(offer.price)
     const uses = offer.amounts.reduce<number>((sum, each) => sum + Number(each), 0)
-    return [{ ...data, id, member, offer, name: offer.name, price, total: formatAmount(price * data.sets), amount: uses * data.sets }]
+    return [{ ...data, id, offer, name: offer.name, price, total: formatAmount(price * data.sets), amount: uses * data.sets }]
   })
 }
 
 export const packageSale = (scene: PackageScene) => ({ rechargeBufferData }: Fields, context: Context, member?: LedgerMember): Sold => {
-  const rows = rowsToPay<ChosenPackage>(scene, rechargeBufferData, member, context)
+  const rows = rowsToPay<ChosenPackage>(customersCart(scene, member!.id, context), rechargeBufferData, context)
   const priced = pricePackages(scene, rows, context)
   const cards = priced.flatMap(({ offer, sets }) => offer.cards(context.now, sets))
   if (cards.some((card) => 'ends' in card && card.ends <= context.now)) refuse('购物车中有套餐的有效期已过，请删除后重新结账')

@@ -1,7 +1,7 @@
 import * as addCount from '#store/addCount.ts'
 import * as addDuration from '#store/addDuration.ts'
 import type { Id, Operation } from '#store/operation.ts'
-import { changeRow, dropRows, findRows, putIn, rowsIn } from '../../checkout/carts.ts'
+import { changeRow, customersCart, dropRows, findRows, putIn, rowsIn } from '../../checkout/carts.ts'
 import { ids, records } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve } from '../../http/serve.ts'
@@ -25,7 +25,7 @@ interface Pages<Line> {
   scene: string
   /** The lines as their page sends and shows them. */
   wanted: (line: Line) => TopUp
-  shown: (line: PricedTopUp) => Line
+  shown: (line: PricedTopUp, member: number) => Line
   operations: {
     getListData: Operation<{ mId: Id }, Line[]>
     addShoppingCart: Operation<{ mId: Id; goodsData: Line[] }, any>
@@ -35,17 +35,19 @@ interface Pages<Line> {
 }
 
 function serveCart<Line extends { id?: Id }>({ scene, wanted, shown, operations }: Pages<Line>) {
-  serve(operations.getListData, ({ mId }, context) =>
-    priceTopUps(rowsIn({ scene, member: context.ledger.member(mId).id }, context), context).map(shown))
+  serve(operations.getListData, ({ mId }, context) => {
+    const member = context.ledger.member(mId).id
+    return priceTopUps(rowsIn(customersCart(scene, member, context), context), context).map((line) => shown(line, member))
+  })
 
   serve(operations.addShoppingCart, ({ mId, goodsData }, context) => {
     const { db, ledger } = context
-    const member = ledger.member(mId).id
+    const cart = customersCart(scene, ledger.member(mId).id, context)
     const lines = records<Line>(goodsData).map(wanted)
     for (const line of lines) {
       const { name, isOnSale } = articleOf(db, line.goods, line.specification) ?? refuse('商品不存在，或没有选择规格')
       if (!isOnSale) refuse(`${name}已下架`)
-      putIn({ scene, member }, line, context)
+      putIn(cart, line, context)
     }
     return lines.length || refuse('请选择商品')
   })

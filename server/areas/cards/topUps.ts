@@ -2,7 +2,7 @@ import { formatAmount } from '#shared/amount.ts'
 import type { CountLine } from '#store/addCount.ts'
 import type { TimeLine } from '#store/addDuration.ts'
 import type { CardChange } from '../../ledger/booking.ts'
-import { idsOf, rowsToPay, totalOf, type CartRow } from '../../checkout/carts.ts'
+import { customersCart, idsOf, rowsToPay, totalOf, type CartRow } from '../../checkout/carts.ts'
 import { text, whole } from '../../kit/input.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
 import type { Fields } from '../../kit/records.ts'
@@ -26,15 +26,14 @@ export interface TopUp {
 
 export interface PricedTopUp extends TopUp {
   id: number
-  member: number
   article: Article
   total: number
 }
 
 export function priceTopUps(rows: CartRow<TopUp>[], { db }: Context): PricedTopUp[] {
-  return rows.flatMap(({ id, member, data }) => {
+  return rows.flatMap(({ id, data }) => {
     const article = articleOf(db, data.goods, data.specification)
-    return article ? [{ ...data, id, member, article, total: formatAmount(article.price * data.amount) }] : []
+    return article ? [{ ...data, id, article, total: formatAmount(article.price * data.amount) }] : []
   })
 }
 
@@ -47,7 +46,7 @@ export function countWanted(line: CountLine): TopUp {
   }
 }
 
-export const countShown = ({ id, member, article, amount, total, limit, validity: [kind, number, period] }: PricedTopUp): CountLine => ({
+export const countShown = ({ id, article, amount, total, limit, validity: [kind, number, period] }: PricedTopUp, member: number): CountLine => ({
   id, recharge_type: 1, member_id: member,
   goods_id: article.goods, mrc_goodsName: article.name, spe_id: article.specification, mrc_speName: article.specificationName,
   mrc_count: amount, mrc_price: article.price, mrc_totalPrice: total,
@@ -64,7 +63,7 @@ export const timeWanted = (line: TimeLine): TopUp => ({
   },
 })
 
-export const timeShown = ({ id, member, article, amount, total, calculator, validity: [kind, start, end] }: PricedTopUp): TimeLine => ({
+export const timeShown = ({ id, article, amount, total, calculator, validity: [kind, start, end] }: PricedTopUp, member: number): TimeLine => ({
   id, rtb_recharge_type: 1, rtb_member_id: member,
   rtb_goods_id: article.goods, rtb_goods_name: article.name, rtb_spe_id: article.specification, rtb_spe_name: article.specificationName,
   rtb_duration_total: amount, rtb_selling_price: article.price, rtb_subtotal_price: total, ...calculator!,
@@ -82,7 +81,7 @@ function cardOf(unit: 'count' | 'minute', { article, amount, validity, limit }: 
 }
 
 export const topUpSale = (scene: string, unit: 'count' | 'minute') => ({ goodsData }: Fields, context: Context, member?: LedgerMember): Sold => {
-  const rows = rowsToPay<TopUp>(scene, goodsData, member, context)
+  const rows = rowsToPay<TopUp>(customersCart(scene, member!.id, context), goodsData, context)
   const priced = priceTopUps(rows, context)
   return {
     due: totalOf(priced),

@@ -76,6 +76,21 @@ test('what a guest has chosen becomes the member\'s, at her level\'s price, and 
   expect((await call(memberList.getItemData, gold)).data.mem_memberPointsCount).toBe(before + 148.5)
 })
 
+test('what was chosen with a wrong card follows the right one, and what that member had left stays', async () => {
+  const [tea, cake] = [await pieceOf('明前龙井'), await pieceOf('桂花糕')]
+  const wrong = 2
+  const names = async (member_id: number) => (await cart({ member_id })).map(({ chud_goo_name }) => chud_goo_name)
+  await scan(tea.code, { member_id: wrong })
+  await scan(cake.code)
+  const chosen = (await cart()).map(({ id }) => id)
+  await call(commonConsume.setShoppingCartList, { consumehangup_id: 0, member_id: wrong })
+  expect(await names(wrong)).toEqual(['明前龙井', '桂花糕'])
+  await call(commonConsume.setShoppingCartList, { consumehangup_id: 0, member_id: gold, buffer_data: chosen })
+  expect([await names(wrong), await names(gold)]).toEqual([['明前龙井'], ['桂花糕']])
+  await clear({ member_id: wrong })
+  await clear({ member_id: gold })
+})
+
 test('a package leaves the shelf as its parts and is billed at its price', async () => {
   const [tea, cake] = [await pieceOf('桂花乌龙'), await pieceOf('桂花糕')]
   await scan('693000010')

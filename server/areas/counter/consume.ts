@@ -1,7 +1,8 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Line, StockChange } from '../../ledger/booking.ts'
-import { idsOf, rowsToPay, totalOf, type CartRow } from '../../checkout/carts.ts'
+import { customersCart, idsOf, rowsIn, rowsToPay, totalOf, type Cart, type CartRow } from '../../checkout/carts.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
+import { whole } from '../../kit/input.ts'
 import type { Fields } from '../../kit/records.ts'
 import { reservedStock } from '../../checkout/holds.ts'
 import type { Sold } from '../../checkout/scenes.ts'
@@ -26,9 +27,9 @@ export interface Priced extends Article {
   total: number
 }
 
-/** The rows of one customer as they stand on her bill. Goods that were deleted meanwhile are left out. */
-export function priceRows(rows: CartRow<Chosen>[], { db }: Context): Priced[] {
-  const level = db.sql.get`SELECT level FROM members WHERE id = ${rows[0]?.member ?? 0}`?.level
+/** The rows as they stand on the bill of a member, or of a guest. Goods that were deleted meanwhile are left out. */
+export function priceRows(rows: CartRow<Chosen>[], member: number, { db }: Context): Priced[] {
+  const level = db.sql.get`SELECT level FROM members WHERE id = ${member}`?.level
   return rows.flatMap(({ id, data: { goods, specification, quantity, price } }) => {
     const article = articleOf(db, goods, specification)
     const charged = price ?? (article ? priceFor(article, level) : 0)
@@ -83,9 +84,14 @@ export function checkStock(rows: Priced[], context: Context) {
   }
 }
 
-export function consumeSale({ goodsData }: Fields, context: Context, member?: LedgerMember): Sold {
-  const rows = rowsToPay<Chosen>('consume', goodsData, member, context)
-  const priced = priceRows(rows, context)
+/** The cart of a held order, or with 0 the open one of a customer. */
+export const cartNamed = (held: number, member: number, context: Context): Cart =>
+  held ? { scene: 'consume', owner: `held ${held}` } : customersCart('consume', member, context)
+
+export function consumeSale({ goodsData, consumehangup_id }: Fields, context: Context, member?: LedgerMember): Sold {
+  const payer = member?.id ?? 0
+  const rows = rowsToPay<Chosen>(cartNamed(whole(consumehangup_id), payer, context), goodsData, context)
+  const priced = priceRows(rows, payer, context)
   if (priced.length < rows.length) refuse('购物车中有商品已被删除，请刷新后重新结账')
   checkStock(priced, context)
   return {
@@ -97,8 +103,9 @@ export function consumeSale({ goodsData }: Fields, context: Context, member?: Le
 }
 
 /** A held order lasts until everything in it is billed. */
-export function endHeldOrder({ consumehangup_id }: Fields, { db, store }: Context) {
-  const held = Number(consumehangup_id) || 0
-  db.sql.run`DELETE FROM records WHERE id = ${held} AND kind = 'heldOrder' AND store = ${store}
-    AND NOT EXISTS (SELECT 1 FROM cart_rows WHERE held_order = ${held})`
+export function endHeldOrder({ consumehangup_id }: Fields, context: Context) {
+  const held = whole(consumehangup_id)
+  if (held && !rowsIn(cartNamed(held, 0, context), context).length) {
+    context.db.sql.run`DELETE FROM records WHERE id = ${held} AND kind = 'heldOrder' AND store = ${context.store}`
+  }
 }

@@ -9,7 +9,7 @@ import { refuse } from '../../kit/refuse.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
 import { billStamp } from '../../kit/times.ts'
 import { articleOf, articleWithCode } from '../goods/articles.ts'
-import { checkStock, consumeSale, endHeldOrder, priceRows, type Chosen, type Priced } from './consume.ts'
+import { cartNamed, checkStock, consumeSale, endHeldOrder, priceRows, type Chosen, type Priced } from './consume.ts'
 import { sell } from '../../checkout/sell.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 
@@ -30,12 +30,11 @@ const scene = 'consume'
 
 const heldOrder = (id: unknown, { db, store }: Context) => findRecord(db, 'heldOrder', whole(id), store) || refuse('该挂单已结账或已删除')
 
-/** The cart that a page names. A held order's member is the one it was held for. */
-function cartNamed({ consumehangup_id, member_id }: Partial<commonConsume.CartKey>, context: Context): Cart {
-  const held = whole(consumehangup_id)
-  if (held) return { scene, member: heldOrder(held, context).member_id, held }
-  const member = whole(member_id)
-  return { scene, member: member && context.ledger.member(member).id }
+/** The cart that a page names. */
+function cartOf({ consumehangup_id, member_id }: Partial<commonConsume.CartKey>, context: Context) {
+  const held = whole(consumehangup_id) && heldOrder(consumehangup_id, context).id
+  const member = whole(member_id) && context.ledger.member(member_id).id
+  return cartNamed(held, member, context)
 }
 
 const shown = ({ id, goods, name, specification, specificationName, kind, price, charged, quantity, total }: Priced): commonConsume.CartRow => ({
@@ -43,15 +42,15 @@ const shown = ({ id, goods, name, specification, specificationName, kind, price,
   chud_goo_price: price, chud_selling_price: charged, chud_consumeNumber: quantity, chud_totalPrice: total,
 })
 
-const contents = (cart: Cart, context: Context) => priceRows(rowsIn(cart, context), context).map(shown)
+const contents = (cart: Cart, member: number, context: Context) => priceRows(rowsIn(cart, context), member, context).map(shown)
 
-serve(commonConsume.getShoppingCartList, (key, context) => contents(cartNamed(key, context), context))
+serve(commonConsume.getShoppingCartList, (key, context) => contents(cartOf(key, context), whole(key.member_id), context))
 
 serve(commonConsume.addShoppingCart, (change, context) => {
   if (change.number_type === 'update') return changeChosen(change, context)
   const { goods, specification, name, isOnSale } = articleWanted(change, context)
   if (!isOnSale) refuse(`${name}已下架`)
-  checkRow(put({ goods, specification, quantity: quantityOf(change.chud_consumeNumber ?? 1) }, cartNamed(change, context), context), context)
+  checkRow(put({ goods, specification, quantity: quantityOf(change.chud_consumeNumber ?? 1) }, cartOf(change, context), context), context)
 })
 
 function articleWanted({ bar_code, goods_id, chud_specificationId }: commonConsume.CartChange, { db }: Context) {
@@ -62,23 +61,23 @@ function articleWanted({ bar_code, goods_id, chud_specificationId }: commonConsu
 
 const quantityOf = (value: unknown) => amount(value) || refuse('数量必须大于0，不要的商品请删除')
 
-/** The same goods make one row. */
+/** The same goods go into the row that they have last come into. */
 function put(chosen: Chosen, cart: Cart, context: Context) {
-  const same = rowsIn<Chosen>(cart, context).find(({ data }) => data.goods === chosen.goods && data.specification === chosen.specification)
+  const same = rowsIn<Chosen>(cart, context).findLast(({ data }) => data.goods === chosen.goods && data.specification === chosen.specification)
   if (!same) return putIn(cart, chosen, context)
   changeRow(same.id, { ...same.data, ...chosen, quantity: formatAmount(same.data.quantity + chosen.quantity) }, context)
   return same.id
 }
 
-const checkRow = (id: number, context: Context) => checkStock(priceRows(findRows(scene, [id], context), context), context)
+const checkRow = (id: number, context: Context) => checkStock(priceRows(findRows(scene, [id], context), 0, context), context)
 
-function changeChosen({ buffer_id, chud_consumeNumber, chud_selling_price }: commonConsume.CartChange, context: Context) {
+function changeChosen({ buffer_id, member_id, chud_consumeNumber, chud_selling_price }: commonConsume.CartChange, context: Context) {
   const [row] = findRows<Chosen>(scene, ids(buffer_id), context)
   if (!row) refuse('该商品已不在购物车中')
   const before = row.data.quantity
   if (chud_selling_price !== undefined) {
     const price = amount(chud_selling_price)
-    const [usual] = priceRows([{ ...row, data: { ...row.data, price: undefined } }], context)
+    const [usual] = priceRows([{ ...row, data: { ...row.data, price: undefined } }], whole(member_id), context)
     // The page sends the price along with every change. What this customer pays anyway goes on following the member.
     row.data.price = price === usual?.charged ? undefined : price
   }
@@ -89,23 +88,18 @@ function changeChosen({ buffer_id, chud_consumeNumber, chud_selling_price }: com
 
 serve(commonConsume.delData, (wanted, context) => {
   const { buff_id, ...cart } = wanted as Partial<commonConsume.CartKey & { buff_id: Id }>
-  const rows = buff_id === undefined ? rowsIn(cartNamed(cart, context), context) : findRows(scene, ids(buff_id), context)
+  const rows = buff_id === undefined ? rowsIn(cartOf(cart, context), context) : findRows(scene, ids(buff_id), context)
   return reply(200, String(dropRows(idsOf(rows), context.db)))
 })
 
-/** What was chosen before the member was read is hers. */
-serve(commonConsume.setShoppingCartList, ({ consumehangup_id, member_id }, context) => {
+/** What was chosen before the member was read is hers, and so is what the page brings along from the cart of a wrong card. */
+serve(commonConsume.setShoppingCartList, ({ consumehangup_id, member_id, buffer_data }, context) => {
   const id = whole(member_id)
   const member = id ? context.ledger.member(id) : undefined
-  const held = whole(consumehangup_id)
-  if (held) {
-    const order = heldOrder(held, context)
-    moveRows(rowsIn({ scene, member: 0, held }, context), { scene, member: id, held }, context)
-    changeRecord(context.db, 'heldOrder', { id: order.id, ...holderOf(member) })
-  } else if (member) {
-    const guests = rowsIn<Chosen>({ scene, member: 0 }, context)
-    dropRows(idsOf(guests), context.db)
-    for (const { data } of guests) put(data, { scene, member: id }, context)
+  if (whole(consumehangup_id)) changeRecord(context.db, 'heldOrder', { id: heldOrder(consumehangup_id, context).id, ...holderOf(member) })
+  else if (member) {
+    const rows = [...rowsIn(cartNamed(0, 0, context), context), ...findRows(scene, list(buffer_data).flatMap(ids), context)]
+    moveRows(rows, cartNamed(0, id, context), context)
   }
 })
 
@@ -117,7 +111,8 @@ serve(commonConsume.addhang, ({ member_id, chu_hangUpNote, buffer_data }, contex
   const rows = findRows(scene, list(buffer_data).flatMap(ids), context)
   if (!rows.length) refuse('没有可以挂单的商品')
   // An order that was taken up goes back under its number.
-  const held = rows[0]!.held || addRecord(db, 'heldOrder', {}, { store, now })
+  const [kind, owner] = rows[0]!.owner.split(' ')
+  const held = kind === 'held' ? whole(owner) : addRecord(db, 'heldOrder', {}, { store, now })
   const order = findRecord(db, 'heldOrder', held)!
   const member = whole(member_id) ? ledger.member(member_id) : undefined
   changeRecord(db, 'heldOrder', {
@@ -125,21 +120,22 @@ serve(commonConsume.addhang, ({ member_id, chu_hangUpNote, buffer_data }, contex
     chu_hangUpCode: order.chu_hangUpCode ?? `GD${billStamp(now)}${String(held % 10_000).padStart(4, '0')}`,
     chu_hangUpNote: text(chu_hangUpNote, 500) || (order.chu_hangUpNote ?? ''),
   })
-  moveRows(rows, { scene, member: member?.id ?? 0, held }, context)
+  moveRows(rows, cartNamed(held, 0, context), context)
   return rows.length
 })
 
+/** An order whose goods were all taken out is worked on at some till, or forgotten. */
 serve(commonConsume.getHangUpList, (query, context) => {
   const [member, note] = [whole(query.member_id), text(query.remarks, 50)]
   const orders = recordsOf(context.db, 'heldOrder', context.store)
-    .filter(({ member_id, chu_hangUpNote }) => (!member || member_id === member) && chu_hangUpNote?.includes(note))
+    .filter(({ id, member_id, chu_hangUpNote }) => (!member || member_id === member) && chu_hangUpNote?.includes(note) && rowsIn(cartNamed(id, 0, context), context).length)
   return paged(orders.toReversed(), query, (order) =>
-    ({ ...order, detail: contents({ scene, member: 0, held: order.id }, context) }))
+    ({ ...order, detail: contents(cartNamed(order.id, 0, context), order.member_id, context) }))
 })
 
 serve(commonConsume.delhang, ({ id }, context) => {
   const order = heldOrder(id, context)
-  dropRows(idsOf(rowsIn({ scene, member: 0, held: order.id }, context)), context.db)
+  dropRows(idsOf(rowsIn(cartNamed(order.id, 0, context), context)), context.db)
   context.db.sql.run`DELETE FROM records WHERE id = ${order.id}`
 })
 
