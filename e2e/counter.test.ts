@@ -151,7 +151,7 @@ journey('deducts once when the button is tapped twice or the answer is lost', as
 
 journey('sells the last pieces to one of two customers', async (app) => {
   const { server, page } = app
-  const { last } = server.db.sql.get`SELECT quantity / 100 last FROM stock JOIN records ON records.id = goods WHERE stock.store = 1 AND data ->> 'goo_name' = '桂花糕'`!
+  const { last } = server.db.sql.get`SELECT quantity / 100 last FROM stock JOIN goods ON goods.id = stock.goods WHERE stock.store = 1 AND name = '桂花糕'`!
   async function goToPay(till: App, card: string) {
     await till.open('/service/consume')
     await readCard(till, card)
