@@ -113,8 +113,13 @@ journey('fills in a form with all widgets', async (app) => {
   await app.tap('选择')
   await app.tap('确认并关闭')
 
+  await app.tap('新增联系人')
+  await app.tap('新增联系人')
+  await page.keyboard.type('林小满')
+  await app.control('新增联系人').waitFor({ state: 'detached' })
   await app.tap('保存')
   await app.seeInWindow('备注为必填项')
+  await app.row(/^联系人姓名请输入姓名/).tap('删除')
   await app.type('备注', '常来')
   await choose('来源', '路过')
   await app.tap('甜')
@@ -126,7 +131,7 @@ journey('fills in a form with all widgets', async (app) => {
     logo: '', pictures: [expect.any(Number), expect.any(Number)],
     text: expect.stringMatching(/^<p>手工<b>茶点，每日现做<\/b><img src="[^"]+\.jpg">.*<i>好吃<\/i>/),
     count: [{ grp_name: '肩颈舒缓10次卡' }], timing: [], coupon: [{ cou_title: expect.any(String) }],
-    answers: 12,
+    contacts: [{ name: '林小满' }], answers: 12,
   })
   expect(await page.evaluate('window.hacked')).toBeUndefined()
 })
