@@ -28,10 +28,8 @@ export function payConfig({ db, store, scene }: Visit): PayConfig {
 
 export function discountRules({ db, store, now, scene, member }: Visit): PointsRule[] {
   const groups = member ? ['all', 'member', `level_${member.level}`] : ['all', 'guest']
-  return recordsOf(db, 'discountRule', store).filter((rule) =>
-    String(rule.ic_status) === '1'
-    && rule.ic_scenes_type === scene
-    && groups.includes(rule.ic_level)
+  return recordsOf(db, 'discountRule', store, { ic_status: 1, ic_scenes_type: scene }).filter((rule) =>
+    groups.includes(rule.ic_level)
     && (rule.ic_birthday_sign === 'all' || (member !== undefined && birthdayWithin(memberData(db, member), rule.ic_birthday_sign, now))))
     .toSorted((a, b) => Number(a.ic_sort) - Number(b.ic_sort))
 }
@@ -40,8 +38,8 @@ export function memberDayRules({ db, store, now, member }: Visit): MemberDayRule
   if (!member) return []
   const date = new Date(now * 1000)
   const today: Record<string, number> = { 1: date.getDay() || 7, 2: date.getDate() }
-  return recordsOf(db, 'memberDayRule', store).filter(({ phr_status, phr_type, phr_day, phr_level_id }) =>
-    String(phr_status) === '1' && Number(phr_level_id) === member.level && Number(phr_day) === today[String(phr_type)])
+  return recordsOf(db, 'memberDayRule', store, { phr_status: 1, phr_level_id: member.level })
+    .filter(({ phr_type, phr_day }) => Number(phr_day) === today[String(phr_type)])
 }
 
 export function usableCoupons({ db, now, scene, member, usedElsewhere }: Visit): HeldCoupon[] {
@@ -54,7 +52,7 @@ export function usableCoupons({ db, now, scene, member, usedElsewhere }: Visit):
 }
 
 export function staffOf({ db, store }: Visit) {
-  return recordsOf(db, 'staff', store).filter(({ pru_status }) => String(pru_status) === '1').map(({ id, pru_name }) => ({ id, pru_name: String(pru_name) }))
+  return recordsOf(db, 'staff', store, { pru_status: 1 }).map(({ id, pru_name }) => ({ id, pru_name: String(pru_name) }))
 }
 
 function memberData({ sql }: Database, { id }: LedgerMember) {

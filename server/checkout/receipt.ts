@@ -23,7 +23,7 @@ const rule = plain('-'.repeat(29))
 
 /** A bill's receipt for each of the store's printers that the app drives itself. */
 export function printable({ db, store }: Pick<Context, 'db' | 'store'>, bill: number): Printable {
-  const printers = recordsOf(db, 'printer', store).filter(({ cp_status, cp_shared }) => String(cp_status) === '1' && cp_shared === 'smblue')
+  const printers = recordsOf(db, 'printer', store, { cp_status: 1, cp_shared: 'smblue' })
   if (!printers.length) return {}
   const templet_content = receiptOf({ db, store }, bill)
   return { printTemplateData: printers.map((printer) => ({ brand: 'smblue', pageWidth: '58mm', print_params: { ...printer }, templet_content })) }

@@ -1,7 +1,7 @@
 import type { Id, Operation, Paged } from '#store/operation.ts'
 import type { Database } from '../kit/database.ts'
 import { amount, ids, records, text, whole, type PageQuery } from '../kit/input.ts'
-import { pageOfRows } from '../kit/lists.ts'
+import { pageOfRows, type Condition } from '../kit/lists.ts'
 import { picture } from '../kit/pictures.ts'
 import {
   addRecord, changeRecord, columnOf, findRecord, ofKind, readRecord, recordsOf, selectRecords, type Field, type Fields, type KindName, type Kinds, type Stored,
@@ -50,8 +50,8 @@ export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<
   const read = (named: unknown, context: Context) => show(find(ids(named)[0], context), context)
 
   /** A page of those that a query asks for. */
-  function page<Query extends PageQuery>(query: Query, filters: Filters<Query, Field<Kind>>, context: Context): Paged<Shown> {
-    const conditions = [...ofKind(name, context.store), ...conditionsOf(query, filters, context, columnOf)]
+  function page<Query extends PageQuery>(query: Query, filters: Filters<Query, Field<Kind>>, context: Context, ...further: Condition[]): Paged<Shown> {
+    const conditions = [...ofKind(name, context.store), ...further, ...conditionsOf(query, filters, context, columnOf)]
     const { rows, page: found } = pageOfRows(context.db, { from: 'records', order: sorted }, conditions, query)
     return { list: rows.map((row) => show(readRecord<Kind>(row), context)), page: found }
   }
@@ -76,8 +76,8 @@ export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<
     for (const [field, first] of Object.entries(blank)) if (field in changes && Array.isArray(first)) changes[field] = numbered(records(changes[field]))
     const reason = kind.wrong?.({ ...stored, ...changes } as Kinds[Kind], context)
     if (reason) refuse(reason)
-    if (stored) changeRecord(db, kind.kind, { ...changes, id: stored.id } as any)
-    return show(find(stored?.id ?? addRecord(db, kind.kind, changes as any, { store: kind.ownByStore ? store : 0, now }), context), context)
+    if (stored) changeRecord(db, kind.kind, { ...changes as Partial<Kinds[Kind]>, id: stored.id })
+    return show(find(stored?.id ?? addRecord(db, kind.kind, changes as Partial<Kinds[Kind]>, { store: kind.ownByStore ? store : 0, now }), context), context)
   }
 
   function remove(named: unknown, context: Context) {

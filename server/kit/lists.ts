@@ -29,9 +29,3 @@ export function pageOfRows(db: Database, { columns = '*', from, order, total }: 
     : total?.() ?? Number(db.prepare(`SELECT count(*) count FROM ${from} WHERE ${matching}`).get(...values)!.count)
   return { rows, page: { pageIndex: index, pageSize: size, totalCount } }
 }
-
-/** One page of rows that are at hand, each shown as its pages need it. */
-export function paged<Row, Shown>(rows: Row[], query: PageQuery, show: (row: Row) => Shown) {
-  const { size, index, skip } = page(query)
-  return { list: rows.slice(skip, skip + size).map(show), page: { pageIndex: index, pageSize: size, totalCount: rows.length } }
-}

@@ -3,9 +3,10 @@ import type { Id } from '#store/operation.ts'
 import { formatAmount } from '#shared/amount.ts'
 import { changeRow, dropRows, findRows, idsOf, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
 import { amount, ids, list, text, whole } from '../../kit/input.ts'
-import { paged } from '../../kit/lists.ts'
-import { addRecord, changeRecord, findRecord, recordsOf } from '../../kit/records.ts'
+import { addRecord, changeRecord, findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
+import type { Condition } from '../../kit/lists.ts'
+import { plainRecords } from '../../http/plainRecords.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
 import { billStamp } from '../../kit/times.ts'
 import { articleOf, articleWithCode } from '../goods/articles.ts'
@@ -124,19 +125,23 @@ serve(commonConsume.addhang, ({ member_id, chu_hangUpNote, buffer_data }, contex
   return rows.length
 })
 
-/** An order whose goods were all taken out is worked on at some till, or forgotten. */
-serve(commonConsume.getHangUpList, (query, context) => {
-  const [member, note] = [whole(query.member_id), text(query.remarks, 50)]
-  const orders = recordsOf(context.db, 'heldOrder', context.store)
-    .filter(({ id, member_id, chu_hangUpNote }) => (!member || member_id === member) && chu_hangUpNote?.includes(note) && rowsIn(cartNamed(id, 0, context), context).length)
-  return paged(orders.toReversed(), query, (order) =>
-    ({ ...order, detail: contents(cartNamed(order.id, 0, context), order.member_id, context) }))
+const heldOrders = plainRecords({
+  kind: 'heldOrder',
+  show: (order, context) => ({ detail: contents(cartNamed(order.id, 0, context), order.member_id, context) }),
 })
+
+/** An order whose goods were all taken out is worked on at some till, or forgotten. */
+const isFilled: Condition = [`EXISTS (SELECT 1 FROM cart_rows WHERE cart_rows.store = records.store AND scene = ? AND owner = 'held ' || records.id)`, scene]
+
+serve(commonConsume.getHangUpList, (query, context) => heldOrders.page(query, {
+  remarks: ['chu_hangUpNote'],
+  member_id: (member, column) => whole(member) > 0 && [`${column('member_id')} = ?`, whole(member)],
+}, context, isFilled))
 
 serve(commonConsume.delhang, ({ id }, context) => {
   const order = heldOrder(id, context)
   dropRows(idsOf(rowsIn(cartNamed(order.id, 0, context), context)), context.db)
-  context.db.sql.run`DELETE FROM records WHERE id = ${order.id}`
+  heldOrders.remove(order, context)
 })
 
 serve(commonConsume.getPackage, ({ goods_id }, { db }) => {

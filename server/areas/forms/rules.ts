@@ -38,7 +38,8 @@ export function answersIn(db: Database, id: unknown): Record<string, string> {
 }
 
 function save({ memberId, otherId, name, fieldTemplateData }: formfield.FilledForm, { db, store, now }: Context) {
-  const form = recordsOf(db, 'form', store).find(({ pff_table_name }) => pff_table_name === name) ?? refuse('表单不存在')
+  const [form] = recordsOf(db, 'form', store, { pff_table_name: text(name, 100) })
+  if (!form) refuse('表单不存在')
   const answers = Object.fromEntries(form.field.map(({ pff_field_name: field, pff_field_attribute, pff_field_label, pff_is_required }) => {
     const given = (fieldTemplateData as Fields | undefined)?.[field]
     const answer = pff_field_attribute === 'checkbox' ? list(given).map((option) => text(option)) : text(given)

@@ -15,7 +15,7 @@ export function fuelPrice(gun: OilGun, member: number, { db, store }: Context): 
   const oilProduct = findRecord(db, 'oilProduct', gun.oil_id) ?? refuse('该油枪没有设置油品')
   const { owk_price, memberPrice, vehiclePrice } = oilProduct
   const plate = member ? db.sql.get`SELECT data ->> 'mem_license_plate' plate FROM members WHERE id = ${member}`?.plate : undefined
-  const isSpecial = Boolean(plate) && recordsOf(db, 'oilVehicle', store).some((vehicle) => vehicle.plate === plate)
+  const isSpecial = Boolean(plate) && recordsOf(db, 'oilVehicle', store, { plate: String(plate) }).length > 0
   const own = isSpecial ? vehiclePrice ?? memberPrice : member ? memberPrice : undefined
   return {
     oilProduct, owk_price, consumeClass: isSpecial ? 2 : member ? 1 : 0,

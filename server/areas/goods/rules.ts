@@ -19,7 +19,7 @@ serve(goodsManage.getListData, (query, context) =>
 
 serve(goodsManage.getUnit, (query, { db }) => {
   const kind = text(query?.goodsType)
-  return recordsOf(db, 'goodsUnit').filter((unit) => !kind || String(unit.gu_goodsOrService) === kind)
+  return recordsOf(db, 'goodsUnit', 0, kind ? { gu_goodsOrService: kind } : {})
 })
 
 declare module '../../kit/records.ts' {
