@@ -63,7 +63,7 @@ export function fillShop(db: Database, { password, members = 400, now = Math.flo
       const weekend = [0, 6].includes(weekday)
       for (const store of shop.stores) {
         if (daysAgo === weeks * 7 || (daysAgo && weekday === 1)) events.push({ at: midnight(daysAgo) + 9 * 3600, store, happen: trade.fillShelves })
-        if (weekday === 3) events.push({ at: midnight(daysAgo) + 9 * 3600, store, happen: () => trade.settleWeek(Math.floor(daysAgo / 7)) })
+        if (daysAgo && weekday === 3) events.push({ at: midnight(daysAgo) + 9 * 3600, store, happen: () => trade.tradeWeek(Math.ceil(daysAgo / 7)) })
         const customersPerDay = Math.round((store === 1 ? 44 : 26) * (weekend ? 1.5 : 1) * (0.85 + random() * 0.3))
         const sofar = daysAgo ? 1 : Math.min(Math.max((now - midnight(0) - 9.5 * 3600) / (12 * 3600), 0.2), 1)
         for (let count = 0; count < customersPerDay * sofar; count++) {

@@ -2,86 +2,94 @@ import { formatAmount } from '#shared/amount.ts'
 import type { Line } from '../ledger/booking.ts'
 import { stockOf } from '../ledger/stock.ts'
 import { debtOf, linesOf, oldestFirst, returnedLines } from '../ledger/trade.ts'
+import type { Sold } from './goods.ts'
 import type { Stage } from './known.ts'
+
+const keeps = ['茶叶', '零食']
 
 /** Buying, storing and selling on account. */
 export function tradeOf({ db, ledger, desk, shop }: Stage) {
   const here = () => shop.partners[desk.store]!
-  const held = (ware: Ware, depot?: number) => stockOf(db, desk.store, ware.goods, ware.specification, depot)
-  const wanted = ({ popular }: Ware) => Math.round(popular * 16)
+  const held = ({ goods, specification }: Sold, depot?: number) => stockOf(db, desk.store, goods, specification, depot)
+  /** What two weeks need, so that it is there for one. */
+  const wanted = ({ popular }: Sold) => Math.round(popular * 16)
 
-  /** At a rate of the list price, in percent. */
-  function lineOf({ goods, specification, name, sizeName, code, cost }: Ware, { quantity, listPrice, rate = 100, ...rest }: Pick<Line, 'quantity' | 'listPrice' | 'depot' | 'target'> & { rate?: number; data?: object }): Line {
+  /** The rate is what of the price is charged, in percent. */
+  function lineOf({ goods, specification, name, sizeName, code, cost }: Sold, quantity: number, listPrice: number, rate: number, more: Partial<Line> = {}): Line {
     return {
       goods, specification, name, specificationName: sizeName, code, cost, quantity, listPrice, price: formatAmount(listPrice * rate / 100),
-      total: formatAmount(formatAmount(listPrice * quantity) * rate / 100), ...rest, data: { rate, ...rest.data },
+      total: formatAmount(formatAmount(listPrice * quantity) * rate / 100), ...more, data: { rate, ...more.data },
     }
   }
 
-  /** What two weeks need, so that it is there for one. What keeps is delivered to the back room. */
+  /** Buys what is missing. What keeps is delivered to the back room. */
   function fillShelves() {
-    const { suppliers, depots: [front, back] } = here()
-    for (const { id, delivers } of suppliers) {
-      const lines = shop.wares.filter((ware) => delivers.includes(ware.type) && held(ware) < wanted(ware)).map((ware) =>
-        lineOf(ware, { quantity: wanted(ware) - held(ware), listPrice: ware.cost, depot: ['茶叶', '零食'].includes(ware.type) ? back : front }))
-      if (!lines.length) continue
-      const due = formatAmount(lines.reduce((sum, { total }) => sum + total, 0))
-      // Pastry is paid on delivery, the rest only in part.
-      ledger.book({ kind: 'erpIn', party: id, lines, paid: delivers.includes('糕点') ? due : Math.floor(due / 200) * 100, note: '每周补货' })
+    const { front, back, suppliers } = here()
+    for (const { id, delivers, rate, onDelivery } of suppliers) {
+      const missing = shop.wares.filter((ware) => delivers.includes(ware.type) && held(ware) < wanted(ware))
+      if (!missing.length) continue
+      const lines = missing.map((ware) => lineOf(ware, wanted(ware) - held(ware), ware.cost, 100, { depot: keeps.includes(ware.type) ? back : front }))
+      const subtotal = formatAmount(lines.reduce((sum, { total }) => sum + total, 0))
+      const ruleDiscount = formatAmount(subtotal * (100 - rate) / 100)
+      const due = formatAmount(subtotal - ruleDiscount)
+      ledger.book({ kind: 'erpIn', party: id, lines, ruleDiscount, paid: onDelivery ? due : Math.floor(due / 200) * 100, data: { rate }, note: '每周补货' })
     }
     bringForward()
   }
 
   function bringForward() {
-    const { depots: [front, back] } = here()
+    const { front, back } = here()
     const lines = shop.wares.filter((ware) => held(ware, front) < wanted(ware) / 2 && held(ware, back)).map((ware) => {
-      const data = { from: held(ware, back), to: held(ware, front) }
-      return lineOf(ware, { quantity: Math.ceil(data.from / 2), listPrice: ware.cost, depot: back, target: front, data })
+      const before = { from: held(ware, back), to: held(ware, front) }
+      return lineOf(ware, Math.ceil(before.from / 2), ware.cost, 100, { depot: back, target: front, data: before })
     })
     if (lines.length) ledger.book({ kind: 'erpTurn', lines })
   }
 
-  /** Orders of those who pay later, and what they and the store pay of earlier ones. */
-  function settleWeek(week: number) {
-    const { suppliers, customers, depots: [front] } = here()
-    const customer = customers[week % customers.length]!
-    const [tea, cake] = ['茉莉花茶', '绿豆糕'].map((name) => shop.wares.find((ware) => ware.name === name)!) as [Ware, Ware]
-    const lines = [lineOf(tea, { quantity: 3, listPrice: tea.price, rate: 90 }), lineOf(cake, { quantity: 20, listPrice: cake.price, depot: front })]
-    const sale = ledger.book({ kind: 'erpSale', party: customer, lines, paid: week % 2 ? 200 : 0, note: '送货上门' })
-
-    if (week === 3) {
-      const [, cakes] = linesOf(db, sale.id)
-      const back = returnedLines(db, sale.id, [{ id: cakes!.id, quantity: 4 }])
-      ledger.book({ kind: 'erpSaleReturn', party: customer, origin: sale.id, lines: back, note: '包装破损' })
-    }
-    if (week === 2) {
-      for (const [party, kind] of [[suppliers[0]!.id, 'erpPayment'], [customers[0]!, 'erpRepayment']] as const) {
-        const due = debtOf(db, party, 0)
-        const settles = oldestFirst(db, party, due)
-        if (due) ledger.book({ kind, party, due, ruleDiscount: formatAmount(due * 0.02), paid: formatAmount(due - formatAmount(due * 0.02)), settles, data: { rate: 98 } })
-      }
-    }
-    if (week === 1) returnToSupplier(suppliers[2]!.id)
-    if (week === 0) countTea()
+  /** An order on account every week, and once in a while what else happens between traders. */
+  function tradeWeek(weeksAgo: number) {
+    const { customers } = here()
+    const party = customers[weeksAgo % customers.length]!
+    const [tea, cake] = ['茉莉花茶', '绿豆糕'].map((name) => shop.wares.find((ware) => ware.name === name)!) as [Sold, Sold]
+    if (held(tea) < 3 || held(cake) < 20) fillShelves()
+    const lines = [lineOf(tea, 3, tea.price, 90), lineOf(cake, 20, cake.price, 100)]
+    const { id } = ledger.book({ kind: 'erpSale', party, lines, paid: weeksAgo % 2 ? 200 : 0, data: { rate: 100 }, note: '送货上门' })
+    if (weeksAgo === 4) takeBack('erpSaleReturn', party, id, '包装破损')
+    if (weeksAgo === 3) payDebts()
+    if (weeksAgo === 2) returnPastry()
+    if (weeksAgo === 1) countTea()
   }
 
-  function returnToSupplier(party: number) {
-    const { id } = db.sql.get`SELECT id FROM documents WHERE party = ${party} AND kind = 'erpIn' ORDER BY id`!
-    const [first] = linesOf(db, Number(id))
-    const { id: back } = ledger.book({ kind: 'erpOut', party, origin: Number(id), lines: returnedLines(db, Number(id), [{ id: first!.id, quantity: 2 }]), note: '受潮' })
-    ledger.clear(back)
+  function takeBack(kind: string, party: number, origin: number, note: string) {
+    const last = linesOf(db, origin).at(-1)!
+    return ledger.book({ kind, party, origin, lines: returnedLines(db, origin, [{ id: last.id, quantity: 1 }]), note }).id
   }
 
+  function payDebts() {
+    const { suppliers, customers } = here()
+    for (const [kind, party] of [['erpPayment', suppliers[0]!.id], ...customers.map((id) => ['erpRepayment', id] as const)] as const) {
+      const due = debtOf(db, party, 0)
+      const ruleDiscount = formatAmount(due * 0.02)
+      if (due) ledger.book({ kind, party, due, ruleDiscount, paid: formatAmount(due - ruleDiscount), settles: oldestFirst(db, party, due), data: { rate: 98 } })
+    }
+  }
+
+  function returnPastry() {
+    const party = here().suppliers.find(({ onDelivery }) => onDelivery)!.id
+    const bought = db.sql.get`SELECT id FROM documents WHERE party = ${party} AND kind = 'erpIn' ORDER BY id DESC`!
+    ledger.clear(takeBack('erpOut', party, Number(bought.id), '运输破损'))
+  }
+
+  /** One tin was opened for tasting. */
   function countTea() {
-    const { depots: [front] } = here()
-    const lines = shop.wares.filter(({ type }) => type === '茶叶').map((ware, index) => {
-      const data = { type: index ? '6' : '2', all: held(ware), before: held(ware, front) }
-      return { ...lineOf(ware, { quantity: Math.max(data.before - (index ? 0 : 1), 0), listPrice: ware.cost, depot: front, data }), note: index ? '' : '拆包试饮' }
+    const { front } = here()
+    const lines = shop.wares.filter((ware) => ware.type === '茶叶' && held(ware, front)).map((ware, index) => {
+      const before = held(ware, front)
+      const data = { type: index ? 6 : 2, all: held(ware), before }
+      return lineOf(ware, index ? before : before - 1, ware.cost, 100, { depot: front, data, note: index ? '' : '拆罐试饮' })
     })
     ledger.book({ kind: 'erpCheck', lines })
   }
 
-  return { fillShelves, settleWeek }
+  return { fillShelves, tradeWeek }
 }
-
-type Ware = Stage['shop']['wares'][number]

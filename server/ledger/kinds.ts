@@ -18,18 +18,18 @@ interface Kind {
   party?: 'supplier' | 'customer'
   /** What each line does to the stock: goods come into its depot, go out of it, move to its target, or become as many as were counted. */
   stock?: 'in' | 'out' | 'move' | 'count'
-  /** The kind of the documents that it pays. */
-  pays?: string
+  /** The kind of the documents that it pays or takes goods back of. */
+  of?: string
 }
 
 /** The kinds of documents: those of business on account and of stock, and whatever the subjects add. */
 export const kinds: Record<string, Kind> = {
   erpIn: { name: '采购入库', prefix: 'CG', party: 'supplier', stock: 'in' },
-  erpOut: { name: '采购退货', prefix: 'CT', party: 'supplier', stock: 'out' },
-  erpPayment: { name: '付款单', prefix: 'FK', party: 'supplier', pays: 'erpIn' },
+  erpOut: { name: '采购退货', prefix: 'CT', party: 'supplier', stock: 'out', of: 'erpIn' },
+  erpPayment: { name: '付款单', prefix: 'FK', party: 'supplier', of: 'erpIn' },
   erpSale: { name: '销货出库', prefix: 'XH', party: 'customer', stock: 'out' },
-  erpSaleReturn: { name: '销货退货', prefix: 'XT', party: 'customer', stock: 'in' },
-  erpRepayment: { name: '收款单', prefix: 'SK', party: 'customer', pays: 'erpSale' },
+  erpSaleReturn: { name: '销货退货', prefix: 'XT', party: 'customer', stock: 'in', of: 'erpSale' },
+  erpRepayment: { name: '收款单', prefix: 'SK', party: 'customer', of: 'erpSale' },
   erpTurn: { name: '仓库调拨', prefix: 'DB', stock: 'move' },
   erpCheck: { name: '库存盘点', prefix: 'PD', stock: 'count' },
   returnGoods: { name: '顾客退货', prefix: 'TH', stock: 'in' },

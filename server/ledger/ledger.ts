@@ -97,8 +97,8 @@ export function openLedger(db: Database, desk: Desk) {
       addLine(id, line)
       moveGoods(books, kind, line, id)
     }
-    checkReturned(db, booking)
-    settle(db, id, booking)
+    checkReturned(books, booking)
+    settle(books, id, booking)
     for (const change of booking.stock ?? []) changeStock(books, change, id)
     if (booking.usedCoupon) useCoupon(books, booking.usedCoupon, cause)
     if (!booking.unpaid && !partner) gain({ id, kind, member: member?.id, staff, real: yuan(real), gains })

@@ -4,6 +4,7 @@ import { refuse } from '../kit/refuse.ts'
 import { hundredths, yuan } from './amounts.ts'
 import type { Booking, Line, Settlement } from './booking.ts'
 import { kinds } from './kinds.ts'
+import type { Books } from './ledger.ts'
 
 // Business on account: who owes what, and what comes back.
 
@@ -27,17 +28,25 @@ export function oldestFirst({ sql }: Database, party: number, amount: number): S
   })
 }
 
-export function settle({ sql }: Database, payment: number, { kind, party, settles = [] }: Booking) {
-  for (const { document, amount } of settles) {
-    const { open } = sql.get`SELECT open FROM documents WHERE id = ${document} AND party = ${party ?? 0} AND kind = ${kinds[kind]?.pays ?? ''}` ?? refuse('单据不存在')
+/** An earlier document that one of this kind, store and party may refer to. */
+function earlier({ db: { sql }, desk }: Books, { kind, party }: Booking, id: number) {
+  const document = sql.get`SELECT id, open FROM documents WHERE id = ${id} AND store = ${desk.store} AND party IS ${party ?? null} AND kind = coalesce(${kinds[kind]?.of ?? null}, kind)`
+  return (document ?? refuse('原单据不存在')) as { id: number; open: number }
+}
+
+/** Pays what a payment says of earlier documents. */
+export function settle(books: Books, payment: number, booking: Booking) {
+  const { sql } = books.db
+  for (const { document, amount } of booking.settles ?? []) {
+    const { open } = earlier(books, booking, document)
     const paid = hundredths(amount)
-    if (paid > Number(open)) refuse('还款金额不能大于欠款金额')
-    sql.run`INSERT INTO settlements (payment, document, before, amount) VALUES (${payment}, ${document}, ${open!}, ${paid})`
+    if (paid > open) refuse('还款金额不能大于欠款金额')
+    sql.run`INSERT INTO settlements (payment, document, before, amount) VALUES (${payment}, ${document}, ${open}, ${paid})`
     sql.run`UPDATE documents SET settled = settled + ${paid} WHERE id = ${document}`
   }
 }
 
-/** The lines of a document, with the quantity and the amount that has come back of each. */
+/** The lines of a document as its table has them, with the quantity and the amount that has come back of each. */
 export function linesOf({ sql }: Database, document: number): Row[] {
   return sql.all`SELECT lines.*, coalesce(back.quantity, 0) returned, coalesce(back.total, 0) refunded FROM lines
     LEFT JOIN (SELECT lines.origin, sum(quantity) quantity, sum(total) total FROM documents JOIN lines ON lines.document = documents.id
@@ -57,11 +66,11 @@ export function returnedLines(db: Database, document: number, wanted: { id: numb
   })).filter(({ quantity }) => quantity)
 }
 
-/** Refuses goods that are not of that document, or more than are left of it. */
-export function checkReturned(db: Database, { origin = 0, lines = [] }: Booking) {
-  const back = lines.filter((line) => line.origin)
+/** Refuses to take back what the earlier document doesn't have, or more than is left of it. */
+export function checkReturned(books: Books, booking: Booking) {
+  const back = (booking.lines ?? []).filter(({ origin }) => origin)
   if (!back.length) return
-  const sold = linesOf(db, origin)
+  const sold = linesOf(books.db, earlier(books, booking, booking.origin ?? 0).id)
   for (const line of back) {
     const { quantity, returned } = sold.find(({ id }) => id === line.origin) ?? refuse(`${line.name}不在原单据中`)
     if (returned > quantity) refuse(`${line.name}的退货数量超过了可退的数量`)
