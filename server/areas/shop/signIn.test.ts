@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import * as commonHome from '#store/commonHome.ts'
 import * as jwt from '#store/jwt.ts'
 import { openTestShop } from '../../testShop.ts'
@@ -14,6 +14,7 @@ test('signing out ends that session only', async () => {
 })
 
 test('whoever tries many names at once has to wait; the tills go on', async () => {
+  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
   const guesses = Array.from({ length: 40 }, (_, name) => caller(server.url)(jwt.login, credentials(`guess${name}`, 'x')))
   expect((await call(commonHome.getIndexCount, undefined)).code).toBe(200)
   const messages = (await Promise.all(guesses)).map(({ message }) => message)
