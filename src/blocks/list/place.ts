@@ -3,25 +3,26 @@ import { onBeforeRouteLeave } from 'vue-router'
 import { openTabs, thisVisit } from '../visit.ts'
 import type { PagedList } from './pagedList.ts'
 
-/** A list stands where it was left when one comes back to it, from another page or from another tab. */
-export function keepPlace(list: PagedList) {
+/** A list stands where it was left when one comes back to it, from another page or from another tab. Its title tells it from others. */
+export function keepPlace(list: PagedList, title: string) {
   const visit = thisVisit()
   const tab = inject(openTabs, ref(''))
-  let name = `list${tab.value}`
+  const place = () => `list${tab.value}/${title}`
+  let name = place()
 
   const keep = (top: number) => visit.keep(name, { filters: list.filters, top })
 
   const kept = visit.recall(name)
   if (kept) {
     const scroll = () => nextTick(() => window.scrollTo({ top: kept.top }))
-    if (list.state === 'new') for (const key in list.filters) list.filters[key] = kept.filters[key]
+    if (list.state === 'new') Object.assign(list.filters, kept.filters)
     if (list.rows.length) onMounted(scroll)
     else watch(() => list.shown, scroll, { once: true })
   }
 
   watch(() => list.filters, () => {
     // The open tab may itself be a filter.
-    name = `list${tab.value}`
+    name = place()
     keep(0)
   }, { deep: true })
   onBeforeUnmount(() => keep(window.scrollY))
