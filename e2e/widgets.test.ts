@@ -136,6 +136,19 @@ journey('fills in a form with all widgets', async (app) => {
   expect(await page.evaluate('window.hacked')).toBeUndefined()
 })
 
+journey('keeps the layout and the videos of an article that was written elsewhere, and nothing that lies over the page', async (app) => {
+  const { page } = app
+  await page.route('https://media.example/**', (route) => route.fulfill({ contentType: 'video/mp4', body: '' }))
+  await openWidgets(app)
+  const article = (bad = '') => `<section style="padding: 8px; border-radius: 4px; text-align: center;${bad}">`
+    + `<video src="https://media.example/tea.mp4" controls=""></video><img src="data:," style="display: block; margin: 0px auto;"><p>春茶`
+  await page.evaluate((text) => Object.assign((window as any).record, { text }), article(' position: fixed; inset: 0px; margin-top: -99px; background: url(x);'))
+  await page.getByText('春茶').click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type('！')
+  expect(await recordOf(app)).toMatchObject({ text: `${article()}！</p></section>` })
+})
+
 journey('takes what a member pays by herself', async (app) => {
   const { page, server } = app
   await openWidgets(app)
