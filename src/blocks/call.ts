@@ -17,20 +17,30 @@ export async function outcomeOf<Data>(request: Promise<Reply<Data>>): Promise<Ou
   }
 }
 
+/** Milliseconds after which an answer counts as lost: the user needs to know what to do. */
+const PATIENCE = 10_000
+
+export function inTime<Data>(request: Promise<Reply<Data>>) {
+  const silence = new Promise<never>((_, reject) => setTimeout(() => reject(new Error('服务器没有回答')), PATIENCE))
+  return Promise.race([request, silence])
+}
+
 export interface Texts<Data = unknown> {
   /** Shown when it is done; nothing is shown without it. */
   done?: string | ((reply: { data: Data; message: string }) => string)
   /** Shown when the server refuses without giving a reason. */
   refused?: string
+  /** Shown when no answer came, instead of what the network says. */
+  lost?: string
   title?: string
 }
 
 /** Waits for a request and tells the user what went wrong. Gives the reply when the server has done what was asked. */
-export async function call<Data>(request: Promise<Reply<Data>>, { done, refused = '操作失败', title = '失败' }: Texts<Data> = {}) {
+export async function call<Data>(request: Promise<Reply<Data>>, { done, refused = '操作失败', lost, title = '失败' }: Texts<Data> = {}) {
   const outcome = await outcomeOf(request)
   if (outcome.state === 'done') {
     if (done) notify.ok('成功', typeof done === 'string' ? done : done(outcome))
     return outcome
   }
-  notify.fail(title, outcome.message || refused)
+  notify.fail(title, (outcome.state === 'failed' && lost) || outcome.message || refused)
 }

@@ -4,8 +4,19 @@ import { useServerCart } from './serverCart.ts'
 
 vi.mock('quasar', () => ({ Notify: { create: vi.fn() } }))
 
+interface Row {
+  id: string
+  price: number
+  number: number
+  total: number
+  note?: string
+}
+
+const rowOf = (id: string): Row => ({ id, price: 6, number: 1, total: 6 })
+
 /** A cart on a server that answers when it is told to. */
-function cartOf(...rows: string[]) {
+function cartOf(...names: string[]) {
+  const stored = names.map(rowOf)
   const asked: string[] = []
   const answers: Record<string, () => void> = {}
   function ask<Data>(name: string, data: Data, code = 200) {
@@ -13,12 +24,20 @@ function cartOf(...rows: string[]) {
     return new Promise<Reply<Data>>((resolve) => (answers[name] = () => resolve({ code, message: '', data })))
   }
   let reads = 0
-  const cart = useServerCart({ read: () => ask(`read ${++reads}`, [...rows]), empty: (): string[] => [] })
+  const cart = useServerCart<Row>({
+    read: () => ask(`read ${++reads}`, stored.map((row) => ({ ...row }))),
+    save(row) {
+      const isRight = row.price < 100
+      if (isRight) Object.assign(stored.find(({ id }) => id === row.id)!, row)
+      return ask(`${row.id} ${row.number} × ${row.price}`, 0, isRight ? 200 : 400)
+    },
+    amounts: ({ price, number }) => ({ total: price * number }),
+  })
   return {
     cart,
     asked,
-    add: (row: string) => cart.change((name: string) => ask(name, rows.push(name)), row),
-    addNothing: () => cart.change(() => ask('refused', 0, 400), {}),
+    shown: () => cart.rows.map(({ id, number, total, note }) => [id, number, total, ...(note ? [note] : [])].join(' ')),
+    add: (name: string) => cart.change((name: string) => ask(name, stored.push(rowOf(name))), name),
     async answer(...names: string[]) {
       for (const name of names) {
         await vi.waitFor(() => expect(answers).toHaveProperty([name]))
@@ -29,33 +48,75 @@ function cartOf(...rows: string[]) {
 }
 
 test('changes are sent one after another, and what is paid for is the cart that was read after them', async () => {
-  const { cart, asked, add, answer } = cartOf()
+  const { asked, add, answer, cart, shown } = cartOf()
   add('a')
   add('b')
-  const finished = cart.finish(async () => asked.push(`pay ${cart.content}`))
+  const finished = cart.finish(async () => asked.push(`pay ${shown()}`))
   await answer('a', 'b', 'read 1')
   await finished
-  expect(asked.slice(0, 4)).toEqual(['a', 'b', 'read 1', 'pay a,b'])
+  expect(asked.slice(0, 4)).toEqual(['a', 'b', 'read 1', 'pay a 1 6,b 1 6'])
 })
 
 test('a reading that a change has overtaken is not shown', async () => {
-  const { cart, asked, add, answer } = cartOf('old')
+  const { cart, asked, add, answer, shown } = cartOf('old')
   cart.load()
   await vi.waitFor(() => expect(asked).toEqual(['read 1']))
   const added = add('new')
   await answer('new', 'read 2', 'read 1')
   await added
-  expect(cart.content).toEqual(['old', 'new'])
+  expect(shown()).toEqual(['old 1 6', 'new 1 6'])
 })
 
-test('nobody pays while something was refused', async () => {
-  const { cart, addNothing, answer } = cartOf('a')
-  const pay = vi.fn()
-  const change = addNothing()
+test('an edited row shows its amount at once, and quick edits go as one', async () => {
+  const { cart, asked, answer, shown } = cartOf('a')
+  const loaded = cart.load()
+  await answer('read 1')
+  await loaded
+  cart.edit(cart.rows[0]!, { number: 2 })
+  await vi.waitFor(() => expect(asked).toContain('a 2 × 6'))
+  cart.edit(cart.rows[0]!, { number: 3 })
+  const edited = cart.edit(cart.rows[0]!, { price: 7 })
+  expect(shown()).toEqual(['a 3 21'])
+  await answer('a 2 × 6', 'a 3 × 7', 'read 2')
+  await edited
+  expect([asked.length, shown()]).toEqual([4, ['a 3 21']])
+})
+
+test('what was typed into a row stays while other rows come and are saved, until the row is saved itself', async () => {
+  const { cart, add, answer, shown } = cartOf('a', 'b')
+  const loaded = cart.load()
+  await answer('read 1')
+  await loaded
+  cart.keep(cart.rows[0]!, { note: '破损' })
+  cart.keep(cart.rows[1]!, { number: 4 })
+  const added = add('c')
+  await answer('c', 'read 2')
+  await added
+  expect(shown()).toEqual(['a 1 6 破损', 'b 4 24', 'c 1 6'])
+  const edited = cart.edit(cart.rows[0]!, { number: 2 })
+  await answer('a 2 × 6', 'read 3')
+  await edited
+  expect(shown()).toEqual(['a 2 12 破损', 'b 4 24', 'c 1 6'])
+})
+
+test('who presses a button while something typed turns out to be wrong, or is refused, does not pay yet', async () => {
+  let press = () => {}
+  vi.stubGlobal('addEventListener', (_: string, listener: () => void) => (press = listener))
+  const { cart, answer, shown } = cartOf('a')
+  const pay = vi.fn(async () => {})
+  const loaded = cart.load()
+  await answer('read 1')
+  await loaded
+  cart.edit(cart.rows[0]!, { price: 100 })
   const finished = cart.finish(pay)
-  await answer('refused', 'read 1')
+  await answer('a 1 × 100', 'read 2')
   await finished
-  expect(await change).toBeUndefined()
+  expect(shown()).toEqual(['a 1 6'])
+  press()
+  cart.refuse()
+  await cart.finish(pay)
   expect(pay).not.toHaveBeenCalled()
-  expect(cart.content).toEqual(['a'])
+  press()
+  await cart.finish(pay)
+  expect(pay).toHaveBeenCalledOnce()
 })

@@ -1,28 +1,56 @@
-import { reactive, ref, type Ref } from 'vue'
+import { computed, ref, type InjectionKey, type Ref } from 'vue'
 import { useBusy } from '#blocks/busy.ts'
-import { call, outcomeOf, type Texts } from '#blocks/call.ts'
+import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
 import { notify } from '#base/notify.ts'
-import type { Reply } from '#store/operation.ts'
+import type { Id, Reply } from '#store/operation.ts'
 
-interface Options<Content> {
+export interface CartOptions<Row, Content> {
   /** Asks for the whole cart as the page needs it now; for nothing while there is none, such as before a member was read. */
   read: () => Promise<Reply<Content | null | undefined>> | undefined
-  empty: () => Content
+  /** Where an answer holds more than the rows. */
+  rows?: (content: Content) => Row[]
+  /** Sends a row that was edited. */
+  save?: (row: Row) => Promise<Reply<unknown>>
+  /** The notices of that. */
+  saved?: Texts
+  /** What follows from what is typed, such as a row's amount: shown at once. */
+  amounts?: (row: Row) => Partial<Row>
 }
 
+/** What `CartRows` shows. */
+export interface ShownCart<Row> {
+  readonly rows: Row[]
+  /** Failed: what is shown may not be what the server has. */
+  readonly state: 'loading' | 'ready' | 'failed'
+  readonly reason: string
+  load: () => Promise<unknown>
+  /** Something typed was wrong. */
+  refuse: () => void
+}
+
+/** The cart that a field stands in. */
+export const openCart: InjectionKey<Pick<ShownCart<never>, 'refuse'>> = Symbol('cart')
+
 /**
- * A cart that the server keeps. Its changes are sent one after another, then it is read again, so that what was refused
- * is back as it was. Only the newest reading is shown.
+ * A cart or a draft that the server keeps. Its changes are sent one after another, then it is read again, so that what was
+ * refused is back as it was. Only the newest reading is shown, with what was typed and not saved.
  */
-export function useServerCart<Content>({ read, empty }: Options<Content>) {
-  const content = ref(empty()) as Ref<Content>
+export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
+  read, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts,
+}: CartOptions<Row, Content>) {
+  const content = ref() as Ref<Content | undefined>
+  const rows = computed(() => (content.value ? rowsOf(content.value) : []))
   const state = ref<'loading' | 'ready' | 'failed'>('ready')
   const reason = ref('')
   const { busy, oneAtATime } = useBusy()
+  /** What was typed into rows and is not on the server. */
+  const typed = new Map<Id, Partial<Row>>()
+  /** Rows whose edit waits for its turn. */
+  const unsent = new Map<Id, Promise<unknown>>()
   let changes: Promise<unknown> = Promise.resolve()
   let reading = changes
   let newest = 0
-  let refusals = 0
+  let refused = false
 
   function load() {
     reading = readAfterChanges(++newest)
@@ -34,10 +62,11 @@ export function useServerCart<Content>({ read, empty }: Options<Content>) {
     await changes
     if (turn !== newest) return
     const request = read()
-    const outcome = request && (await outcomeOf(request))
+    const outcome = request && (await outcomeOf(inTime(request)))
     if (turn !== newest) return
     if (!outcome || outcome.state === 'done') {
-      content.value = outcome?.data ?? empty()
+      content.value = outcome?.data ?? undefined
+      for (const [id, change] of typed) if (!show(id, change)) typed.delete(id)
       state.value = 'ready'
     } else {
       reason.value = outcome.message || '购物车没有读取成功'
@@ -52,42 +81,87 @@ export function useServerCart<Content>({ read, empty }: Options<Content>) {
   }
 
   async function isWhole() {
-    const before = refusals
     await settled()
-    if (refusals > before) return false
+    if (refused) return false
     if (state.value === 'failed') await load()
     if (state.value === 'failed') notify.fail('失败', reason.value)
     return state.value === 'ready'
   }
 
-  return reactive({
-    content,
-    /** Failed: what is shown may not be what the server has. */
-    state,
-    reason,
-    load,
+  function show(id: Id | undefined, change: Partial<Row>) {
+    const row = rows.value.find((row) => row.id === id)
+    if (row) Object.assign(row, change, amounts?.({ ...row, ...change }))
+    return row
+  }
 
-    /** Sends a change. Gives the reply when the server has made it and the cart has been read again. */
-    async change<Payload, Data>(operation: (payload: Payload) => Promise<Reply<Data>>, payload: Payload, texts?: Texts<Data>) {
-      const answer = changes.then(async () => {
-        const reply = await call(operation(payload), texts)
-        if (!reply) refusals++
-        return reply
-      })
-      changes = answer
-      await load()
-      return answer
+  /** What the user is just pressing must not go on, as she can't have read yet that something was wrong. */
+  function refuse() {
+    refused = true
+    for (const press of ['pointerdown', 'keydown']) addEventListener(press, () => (refused = false), { capture: true, once: true })
+  }
+
+  /** Sends a change. Gives the reply when the server has made it and the cart has been read again. */
+  async function change<Payload, Data>(operation: (payload: Payload) => Promise<Reply<Data>>, payload: Payload, texts?: Texts<Data>) {
+    const answer = changes.then(async () => {
+      const reply = await call(inTime(operation(payload)), { lost: '没有收到回答，可能已经成功。请先看购物车，再决定是否重试。', ...texts })
+      if (!reply) refuse()
+      return reply
+    })
+    changes = answer
+    await load()
+    return answer
+  }
+
+  async function send(row: Row) {
+    const id = row.id!
+    unsent.delete(id)
+    const before = typed.get(id)
+    const reply = await save!({ ...row })
+    if (reply.code === 200 && typed.get(id) === before) typed.delete(id)
+    return reply
+  }
+
+  return {
+    /** What was last read. */
+    get content() {
+      return content.value
+    },
+    get rows() {
+      return rows.value
+    },
+    get state() {
+      return state.value
+    },
+    get reason() {
+      return reason.value
+    },
+    load,
+    change,
+    refuse,
+
+    /** Shows what was typed into a row. It stays on the page, however often the cart is read, until the row is saved or gone. */
+    keep({ id }: Row, change: Partial<Row>) {
+      typed.set(id!, { ...typed.get(id!), ...change })
+      show(id, change)
+    },
+
+    /** Shows a change of a row and saves the row. Of several quick ones the last is sent for all. */
+    edit({ id }: Row, changed: Partial<Row>) {
+      const row = show(id, changed)
+      if (row && !unsent.has(id!)) unsent.set(id!, change(send, row, saved))
+      return unsent.get(id!)
     },
 
     /** Shows an empty cart until that of the next customer has been read. */
     clear() {
-      content.value = empty()
+      typed.clear()
+      content.value = undefined
       return load()
     },
 
     /**
-     * Does something with the whole cart, such as taking the payment, once every change has arrived; not when the server
-     * refused one of them meanwhile. Then the cart is read again.
+     * Does something with the whole cart, such as taking the payment, once every change has arrived; not when something
+     * typed was wrong or refused meanwhile. Then the cart is read again.
      */
     async finish(task: () => Promise<unknown>) {
       if (!(await oneAtATime(isWhole))) return
@@ -96,8 +170,8 @@ export function useServerCart<Content>({ read, empty }: Options<Content>) {
     },
 
     /** Whether that still waits for changes. */
-    finishing: busy,
-  })
+    get finishing() {
+      return busy.value
+    },
+  }
 }
-
-export type ServerCart = Pick<ReturnType<typeof useServerCart>, 'state' | 'reason' | 'load'>

@@ -5,30 +5,29 @@ import type { PaymentResult } from '#store/components.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { Fields, Id, Operation, Reply } from '#store/operation.ts'
-import { useServerCart } from '#components/till/serverCart.ts'
+import { useServerCart, type CartOptions } from '#components/till/serverCart.ts'
 
-interface Options<Content> {
+interface Options<Row, Content> extends Omit<CartOptions<Row, Content>, 'read'> {
   scene: string
   read: (member: Id) => Promise<Reply<Content>>
-  empty: () => Content
-  total: (cart: Content) => number | string
-  payload: (cart: Content, member: Id) => Fields
+  total: (rows: Row[], cart: Content | undefined) => number | string
+  payload: (rows: Row[], member: Id) => Fields
   submit: Operation<PaymentResult, Printable>
   /** The notice of success. */
   done: string
 }
 
 /** Sells a member what she uses up later. Her cart waits on the server until it is paid. */
-export function useTopUp<Content>({ scene, read, empty, total, payload, submit, done }: Options<Content>) {
+export function useTopUp<Row extends { id?: Id }, Content = Row[]>({ scene, read, total, payload, submit, done, ...options }: Options<Row, Content>) {
   const member = shallowRef<MemberCard>()
-  const cart = useServerCart({ read: () => member.value && read(member.value.id), empty })
+  const cart = useServerCart<Row, Content>({ read: () => member.value && read(member.value.id), ...options })
   watch(member, () => cart.clear())
 
   const { checkOut } = useBill({
     scene,
-    amount: () => total(cart.content as Content),
+    amount: () => total(cart.rows, cart.content),
     member: () => member.value?.id,
-    payload: () => payload(cart.content as Content, member.value!.id),
+    payload: () => payload(cart.rows, member.value!.id),
     submit,
     texts: { done },
     onBooked: () => (member.value = undefined),
