@@ -81,7 +81,7 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
     ...(bill.cash_returned ? rows([['现金实收', bill.cash_received], ['找零', bill.cash_returned]]) : []),
   ]
   const sections = [
-    [centred(shop.name, 'middle'), centred(`${kinds[String(bill.kind)]?.name ?? ''}小票`)],
+    [centred(shop.name, 'middle'), centred(`${kinds[String(bill.kind)]?.name ?? ''}小票${bill.state === 3 ? '（已撤单）' : ''}`)],
     [plain(`单号：${bill.code}`), plain(`时间：${dateTime(Number(bill.at))}`), plain(`收银员：${bill.cashier ?? ''}`)],
     sold,
     paid,

@@ -7,8 +7,9 @@ import { changeStock } from './stock.ts'
 
 /** Undoes a customer's bill, with all that goes on with it: everything goes back the way it came, or nothing does. */
 export function undo(books: Books, bill: number) {
-  const { sql } = books.db
-  if (!sql.run`UPDATE documents SET state = 3 WHERE id = (SELECT id FROM bills WHERE id = ${bill} AND state IN (1, 4))`.changes) refuse('该单据已撤单或不能撤单')
+  const { db: { sql }, desk: { store } } = books
+  const { changes } = sql.run`UPDATE documents SET state = 3 WHERE id = (SELECT id FROM bills WHERE id = ${bill} AND store = ${store} AND state IN (1, 4))`
+  if (!changes) refuse('该单据已撤单或不能撤单')
   for (const { id } of sql.all`SELECT id FROM bills WHERE origin = ${bill} AND state = 1 ORDER BY id DESC`) undo(books, Number(id))
 
   for (const { member, account, amount } of sql.all`SELECT member, account, sum(amount) amount FROM changes WHERE bill = ${bill} GROUP BY member, account` as Row[]) {

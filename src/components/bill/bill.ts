@@ -28,7 +28,7 @@ export function paymentsOf(bill: Bill, { allOpen = false } = {}) {
   const channels = [...first, ...others.filter(({ channel, field }) => channel !== 'local' || !first.some((known) => known.field === field))]
   return channels
     .map((channel) => ({ name: channel.name, amount: amountThrough(channel, bill), told: allOpen && open.includes(channel) }))
-    .filter(({ amount, told }) => told || amount > 0)
+    .filter(({ amount, told }) => told || amount !== 0)
 }
 
 function amountThrough({ channel, field, key }: PaymentChannel, bill: Bill) {
