@@ -31,7 +31,7 @@ export function journey(name: string, walk: (app: App) => Promise<unknown>, { si
     copyFileSync(join(folder, 'shop.sqlite'), database)
     const server = await startServer({ database })
     browser ??= chromium.connect(endpoint)
-    const context = await (await browser).newContext({ viewport: { width, height }, hasTouch: true, locale: 'zh-CN' })
+    const context = await (await browser).newContext({ viewport: { width, height }, hasTouch: width < 1000, locale: 'zh-CN' })
     context.setDefaultTimeout(30_000)
     const app = new App(await context.newPage(), server)
     try {

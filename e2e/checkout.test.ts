@@ -1,8 +1,10 @@
 import { expect } from 'vitest'
+import * as components from '#store/components.ts'
 import { journey, type App } from './app.ts'
-import { readCard, receipt } from './till.ts'
+import { readCard, receipt, scan } from './till.ts'
 
 async function charge(app: App, amount: string) {
+  await app.open('/')
   await app.open('/service/quickconsume')
   await readCard(app, '10001')
   await app.type('消费金额', amount)
@@ -41,26 +43,92 @@ journey('takes off a discount, a coupon and what is less than a yuan', async (ap
   expect(app.server.check()).toEqual([])
 })
 
-journey('charges a code once, after one that was refused', async (app) => {
+journey('charges the customer whose code it is, whoever comes next', async (app) => {
   const { server } = app
   await charge(app, '35')
   await app.tap('结账')
   await app.tap('微信支付')
-  await app.tap('结 账')
-  await app.see('输入付款码')
-  await app.type('微信支付', '3333')
-  await app.tap('结账')
-  await app.see(/拒绝|失败|取消/)
+  await scan(app, '3333')
+  await app.see('顾客账户余额不足，支付失败')
   await app.type('微信支付', '2222')
-  await app.tap('结账')
+  // The second tap meets nothing that leaves the payment.
+  await app.control('结账').dblclick()
   await app.see('请顾客在手机上确认付款')
+  await app.skip(3000)
   await app.tap('稍后处理')
+  await app.see(/沈清禾 .* 微信支付 ¥35 还没有结果/)
 
-  // Left undecided, the order is asked after before anything new is charged.
+  // The next customer buys for as much.
+  await app.tap('读卡')
+  await readCard(app, '10002')
+  await app.type('消费金额', '35')
   await app.tap('结账')
-  await app.see('请顾客在手机上确认付款')
+  await app.see(/^沈清禾 .* 微信支付$/)
+  await app.tap('现在处理')
   for (let inquiry = 0; inquiry < 3; inquiry++) await app.skip(3000)
+  await app.see(/沈清禾 .* 微信支付 ¥35 已入账/)
   expect(await receipt(app)).toContain('微信支付 ¥35.00')
-  expect(server.db.sql.get`SELECT count(*) count FROM bills WHERE snapshot IS NOT NULL AND due = 3500`).toEqual({ count: 1 })
+  await app.tap('现金支付')
+  await app.type('实收现金', '50')
+  await app.tap('确认')
+  await app.tap('结 账')
+  expect(await receipt(app)).toContain('找零 ¥15.00')
+  await app.see('上一笔找零')
+  expect(server.db.sql.all`SELECT name, cash_received cash FROM bills WHERE snapshot IS NOT NULL AND due = 3500`)
+    .toEqual([{ name: '沈清禾', cash: 0 }, { name: '陆一鸣', cash: 5000 }])
   expect(server.check()).toEqual([])
 })
+
+const paidOrders = ({ server }: App) => server.db.sql.all`SELECT amount FROM pay_orders WHERE state = 'paid' AND at > unixepoch() - 60`
+
+journey('a payment that is answered late ends the sale, whatever the cashier does meanwhile', async (app) => {
+  for (const [answer, goOn] of [
+    [{ delay: 1500 }, async () => {}],
+    // Back in the checkout, she is about to take cash.
+    [{ delay: 1500 }, async () => {
+      await app.tap('关闭')
+      await app.tap('现金支付')
+    }],
+    // Nobody will ever know but by another code.
+    ['drop', () => scan(app, '134567890123456789')],
+  ] as const) {
+    await charge(app, '51')
+    await app.tap('结账')
+    await app.see('微信支付')
+    app.server.next(components.scan, answer)
+    await scan(app, '134567890123456789')
+    await app.see('微信支付')
+    await app.skip(3000)
+    if (answer !== 'drop') await app.tap('重新收款')
+    await app.tap('没有付款，重新收款')
+    await goOn()
+    expect(await receipt(app)).toContain('微信支付 ¥51.00')
+    expect(paidOrders(app)).toEqual([{ amount: 5100 }])
+    app.server.db.sql.run`UPDATE pay_orders SET at = 0`
+  }
+  expect(app.server.check()).toEqual([])
+})
+
+journey('leads through a sale by keyboard and scanner alone', async (app) => {
+  const { page, server } = app
+  for (const [method, wanted] of [['微信支付', '134567890123456789'], ['支付宝支付', '284567890123456789']]) {
+    await charge(app, '51')
+    // However slow the server is, the code is charged, once, and lands nowhere else.
+    for (const operation of [components.checkout, components.buffer]) server.next(operation, { delay: 300 })
+    await app.tap('结账')
+    await scan(app, wanted!)
+    await scan(app, wanted!)
+    expect(await receipt(app)).toContain(`${method} ¥51.00`)
+  }
+  expect(paidOrders(app)).toHaveLength(2)
+
+  await charge(app, '51')
+  await app.tap('结账')
+  await app.control('现金支付').press('Enter')
+  await app.field('实收现金').press('6')
+  await page.keyboard.type('0')
+  await page.keyboard.press('Enter')
+  await app.gone('请输入实收现金')
+  await page.keyboard.press('Enter')
+  expect(await receipt(app)).toContain('找零 ¥9.00')
+}, { width: 1280, height: 800 })

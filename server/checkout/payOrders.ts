@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { walletOf } from '#shared/settlement.ts'
 import type { Database } from '../kit/database.ts'
 import { whenDue } from '../kit/due.ts'
 import { openLedger } from '../ledger/ledger.ts'
@@ -36,7 +37,7 @@ export function charge({ sql }: Database, charged: { snapshot: number; method: s
 
   const { state, due } = payCodes.get(payCode) ?? { state: 'paid', due: 0 }
   const code = `${billStamp(now)}${randomInt(1e7, 1e8)}`
-  const method = charged.method === 'scanCode' ? (payCode.startsWith('1') ? 'wxPay' : 'aliPay') : charged.method
+  const method = charged.method === 'scanCode' ? walletOf(payCode) : charged.method
   const until = state === 'promised' ? now + due : due
   if (state !== 'refused') sql.run`INSERT INTO pay_orders (code, snapshot, method, amount, state, due, at) VALUES (${code}, ${snapshot}, ${method}, ${Math.round(amount * 100)}, ${state}, ${until}, ${now})`
   return { code, snapshot, method, state } as PayOrder

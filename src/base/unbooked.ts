@@ -12,14 +12,24 @@ export interface Payment {
   /** The amount due. */
   amount: number
   member_id: Id
+  /** The member's name. */
+  customer?: string
   /** What the page told of the sale. */
   payload?: Fields
   /** How it was paid, in words. */
   methods: string
+  /** What the customer gets back of her cash. */
+  change?: number
+  /** From stored value and points only: no money has changed hands. */
+  byBalance?: boolean
   /** When it was charged, in milliseconds. */
   at: number
-  /** The customer's code was sent, and nobody knows yet whether she was charged. */
+  /** The customer's code was sent, and the server has not said that she was charged. */
   undecided?: boolean
+  /** The server has said why she was not. */
+  refused?: string
+  /** How the sale was paid in the end. What comes of this payment as well is to be given back. */
+  settledBy?: string
   /** What the bill is asked for with. */
   result: PaymentResult
 }
@@ -33,8 +43,6 @@ function payments() {
   void changes.value
   return unstored ?? readRecord('app_unbooked_payments') ?? []
 }
-const currentStore = () => readRecord('app_header_local')?.store_id
-const isSame = ({ result }: Payment) => (other: Payment) => other.result.buffer_id === result.buffer_id
 
 function write(list: Payment[]) {
   try {
@@ -46,24 +54,62 @@ function write(list: Payment[]) {
   changes.value++
 }
 
-export const currentPage = () => location.hash.slice(1).split('?')[0]!
-export const unbookedPayments = () => payments().filter(({ store }) => store === currentStore())
+const currentStore = () => readRecord('app_header_local')?.store_id
+const currentPage = () => location.hash.slice(1).split('?')[0]!
+/** Where a payment is taken. */
+export const here = () => ({ store: currentStore(), page: currentPage() })
+
+// A sale that was charged several times stands here once for each charge that may go through.
+const isSale = ({ result }: Payment) => (other: Payment) => other.result.buffer_id === result.buffer_id
+const isCharge = (charge: Payment) => (other: Payment) => isSale(charge)(other) && other.at === charge.at
+const mayGoThrough = ({ undecided, refused }: Payment) => Boolean(undecided) && refused === undefined
+
+/** What is known of each sale: its newest charge. */
+export const unbookedPayments = () =>
+  payments().filter((payment, index, all) => isOurs(payment) && all.findLastIndex(isSale(payment)) === index)
+
 /** Those that the page on the screen can book. */
 export const paymentsHere = () => unbookedPayments().filter(({ page }) => page === currentPage())
 
+/** Whether the store that took a payment is the one that is signed in. */
+export const isOurs = ({ store }: Payment) => store === currentStore()
+
+export const isRemembered = (payment: Payment) => payments().some(isSale(payment))
+
+/** The payment of the same sale that has gone through. */
+export const paidFor = (payment: Payment) => payments().filter(isSale(payment)).find(({ undecided }) => !undecided)
+
+/** Whether the sale has a charge that may go through, or whether this very one may. */
+export const isCharging = (payment: Payment) => payments().filter(isSale(payment)).some(mayGoThrough)
+export const isOpen = (charge: Payment) => payments().filter(isCharge(charge)).some(mayGoThrough)
+
+/** Once a charge has gone through, the others of the sale don't matter: the server takes the money once. */
 export function keepPayment(payment: Payment) {
-  const others = payments().filter((other) => !isSame(payment)(other))
-  write([...others, { store: currentStore(), ...payment }])
+  const staysBeside = (other: Payment) => payment.undecided && mayGoThrough(other) && other.at !== payment.at
+  write([...payments().filter((other) => !isSale(payment)(other) || staysBeside(other)), payment])
+}
+
+/** Keeps what has become of a charge, unless it was given up meanwhile. */
+export function changeCharge(charge: Payment, change: Partial<Payment>) {
+  const stored = payments().find(isCharge(charge))
+  if (stored) keepPayment({ ...stored, ...change })
+}
+
+/** The server has said that a charge failed. Unless the sale may be paid in spite of that, somebody has to know. */
+export function failCharge(charge: Payment, refused: string) {
+  const stored = payments().find(isCharge(charge))
+  const others = payments().filter((other) => !isCharge(charge)(other))
+  if (stored?.settledBy || others.filter(isSale(charge)).some(mayGoThrough)) write(others)
+  else changeCharge(charge, { refused })
+}
+
+/** The sale was paid in another way; whatever may still come of its charges has to be given back. */
+export function replacePayment(payment: Payment, settledBy: string) {
+  if (!isCharging(payment)) return forgetPayment(payment)
+  for (const charge of payments().filter(isSale(payment))) changeCharge(charge, { settledBy })
 }
 
 /** Once there is a bill, or when the cashier gives the payment up. */
 export function forgetPayment(payment: Payment) {
-  write(payments().filter((other) => !isSame(payment)(other)))
-}
-
-export const isRemembered = (payment: Payment) => payments().some(isSame(payment))
-
-/** Whether this very charge is still remembered: not given up, not followed by another one. */
-export function isKept(payment: Payment) {
-  return payments().find(isSame(payment))?.at === payment.at
+  write(payments().filter((other) => !isSale(payment)(other)))
 }

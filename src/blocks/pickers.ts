@@ -29,8 +29,7 @@ export async function pickOne<Row>(picker: Component, options: object = {}) {
   return (await openDialog<Row[]>(picker, options))?.[0]
 }
 
-/** What else a picker wants to know, it gets with the options. */
-export async function pickSeveral<Row>(picker: Component, options: Taking<Row> & Record<string, any> = {}) {
+export async function pickSeveral<Row>(picker: Component, options: Taking<Row> = {}) {
   return await openDialog<Row[]>(picker, { several: true, ...options }) ?? []
 }
 

@@ -17,14 +17,17 @@ export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cas
   if (kind === 'plugin') {
     return { ...common, paymentMethodData: payment.map(({ channel: _, ...method }) => ({ ...method, show_status: true })) }
   }
-  return {
+  const couponList = other?.couponList ?? []
+  const offered = {
     ...common,
     discount_rule_config: discount_rule_config ?? [],
-    couponList: other?.couponList ?? [],
+    couponList,
     zfkMainInfo: other?.zfkMainInfo ?? {},
     hyryxRuleData: other?.hyryxRuleData ?? [],
     paymentMethodData: payment.map((method) => ({ ...method, show_status: isUsable(method, common) })),
   }
+  const { selectCoupon } = checkout
+  return selectCoupon && !couponList.some(({ id }) => id === selectCoupon.id) ? chooseCoupon(offered, null) : offered
 }
 
 function isUsable({ key }: PaymentMethod, { member_id, pay_config }: Checkout) {
@@ -82,6 +85,13 @@ export function counted({ nowPaymentMethod, ...checkout }: Checkout) {
 /** What is still to pay; below 0 when it is too much. */
 export function stillDue(checkout: Checkout) {
   return formatAmount(checkout.sc_handleMoneyCount - counted(checkout))
+}
+
+const isOwnMeans = ({ key }: PaymentEntry) => key === 'rechargePay' || key === 'pointPay'
+
+/** The money to take from the customer now. Stored value and points came in earlier. */
+export function toCollect({ sc_realMoneyCount, nowPaymentMethod }: Checkout) {
+  return formatAmount(sc_realMoneyCount - sum(nowPaymentMethod.filter(isOwnMeans).map(({ value }) => value)))
 }
 
 /** Why the bill can't be settled as it stands. */
@@ -160,6 +170,16 @@ const needsPayCode = ({ defaultNeedPayCode }: Checkout, { key, channel }: Pick<P
 /** The payment that waits for the customer's code. */
 export const payCodeEntry = (checkout: Checkout) =>
   checkout.nowPaymentMethod.find((entry) => entry.value > 0 && needsPayCode(checkout, entry))
+
+/** Each wallet's codes begin with digits of their own. */
+export const walletOf = (payCode: string) => payCode.startsWith('1') ? 'wxPay' : 'aliPay'
+
+/** How a customer pays who shows her code. */
+export function methodOfCode(checkout: Checkout, payCode: string) {
+  if (!/^\d{16,24}$/.test(payCode)) return
+  const charging = checkout.paymentMethodData.filter((method) => needsPayCode(checkout, method))
+  return charging.find(({ key }) => key === walletOf(payCode)) ?? charging[0]
+}
 
 /** Whether a method can be added now. */
 export function checkMethod(checkout: Checkout, method: OfferedMethod) {

@@ -1,49 +1,76 @@
+import { ref } from 'vue'
+import { walletOf } from '#shared/settlement.ts'
 import { scan, verify, type PaymentEntry } from '#store/components.ts'
 import type { Reply } from '#store/operation.ts'
-import { forgetPayment, isKept, keepPayment, type Payment } from '#base/unbooked.ts'
+import { changeCharge, failCharge, isOpen, isOurs, keepPayment, type Payment } from '#base/unbooked.ts'
 
 /** Milliseconds from one inquiry to the next, and until one counts as unanswered. */
 const PAUSE = 3000
 const PATIENCE = 15_000
 
-/** Codes that speak of the inquiry, not of the payment. */
-const noVerdict = [0, 401, 403, 404, 422, 429, 500, 501]
+/** Other codes speak of the request, not of the payment. */
+export const isVerdict = (code: number) => ![0, 401, 403, 404, 422, 429, 500, 501].includes(code)
 
-export interface Refused {
-  refused: string
+/** Unknown: only the customer's phone tells. What was paid is remembered as such. */
+export type Verdict = 'paid' | 'unknown' | { refused: string }
+
+/** Whether the last inquiry reached the payment. */
+export const connected = ref(true)
+
+const asked = new Map<string, Promise<Verdict>>()
+
+/** However often somebody wants to know, a charge is sent once and asked after once at a time. */
+function once({ at, result }: Payment, ask: () => Promise<Verdict>) {
+  const key = `${result.buffer_id} ${at}`
+  const verdict = asked.get(key) ?? ask().finally(() => asked.delete(key))
+  asked.set(key, verdict)
+  return verdict
 }
 
-/** Told after each inquiry that did not decide. */
-type Answered = (yes: boolean) => void
-
 /**
- * Charges the customer's code. The payment is remembered from before the request on; it comes back undecided, without an
- * order number when the server did not answer.
+ * Charges the customer's code, and asks after the charge until the server has decided. It is remembered from before the
+ * request on until the server says that it failed, whatever the cashier does meanwhile.
  */
-export async function charge(payment: Payment, payCode: string): Promise<Payment | Refused> {
+export const charge = (payment: Payment, payCode: string) => once(payment, async () => {
   const { buffer_id, nowNeedPayCode: entry } = payment.result
   const { key = '', value = 0, channel } = entry
-  const charged = { ...payment, at: Date.now(), undecided: true }
-  keepPayment(charged)
+  keepPayment(payment)
 
   const { code, message, data } = await answerTo(scan({
     payKey: key, auth_code: payCode, total_fee: value, sc_consumeType: payment.scene, buffer_id, channelType: channel,
   }))
-  if (code !== 100 && code !== 200 && code > 0 && code < 500) {
-    if (isKept(charged)) forgetPayment(charged)
-    return { refused: message || `发起${entry.name}失败` }
-  }
-  if (!data?.order_no) return charged
+  if (code !== 100 && code !== 200 && code > 0 && code < 500) return refuse(payment, message || `发起${entry.name}失败`)
+  if (!data?.order_no) return 'unknown'
 
-  const ordered = { ...charged, result: { ...charged.result, sc_invoiceCode: data.order_no } }
-  if (key === 'scanCode') Object.assign(ordered.result, paidByWallet(entry, payCode, data.payKey))
-  if (isKept(charged)) keepPayment(ordered)
-  return ordered
+  const result = { ...payment.result, sc_invoiceCode: data.order_no }
+  if (key === 'scanCode') Object.assign(result, paidByWallet(entry, payCode, data.payKey))
+  changeCharge(payment, { result })
+  return ask({ ...payment, result })
+})
+
+/** Asks after a charge that was made before. */
+export const inquire = (payment: Payment) => once(payment, () => ask(payment))
+
+async function ask(payment: Payment): Promise<Verdict> {
+  const { sc_invoiceCode: order_no, nowNeedPayCode: { key = '', name, channel } } = payment.result
+  if (!order_no) return 'unknown'
+  const isWanted = () => isOpen(payment) && isOurs(payment)
+  const reply = await askAfter({ payKey: key, order_no, channelType: channel }, isWanted, (yes) => (connected.value = yes))
+  if (!reply) return 'unknown'
+  if (reply.code !== 200) return refuse(payment, reply.message || `验证${name}订单失败`)
+  const type = reply.data?.is_async_notice === 'Y' ? 0 : payment.result.type
+  changeCharge(payment, { undecided: false, result: { ...payment.result, type } })
+  return 'paid'
+}
+
+function refuse(payment: Payment, refused: string) {
+  failCharge(payment, refused)
+  return { refused }
 }
 
 /** Plug-ins charge every wallet by one method and learn here which one it was. */
 function paidByWallet(entry: Partial<PaymentEntry>, payCode: string, payKey?: string) {
-  const wechat = payCode.startsWith('1')
+  const wechat = walletOf(payCode) === 'wxPay'
   return {
     type: wechat ? 1 : 2,
     sc_wechatPaymentCount: wechat ? entry.value : 0,
@@ -51,28 +78,14 @@ function paidByWallet(entry: Partial<PaymentEntry>, payCode: string, payKey?: st
   }
 }
 
-/** Asks after a charge until the server has decided, or until the cashier leaves. */
-export async function inquire(payment: Payment, signal: AbortSignal, answered?: Answered): Promise<Payment | Refused | undefined> {
-  const { sc_invoiceCode: order_no, nowNeedPayCode: { key = '', name, channel } } = payment.result
-  const reply = await askAfter({ payKey: key, order_no, channelType: channel }, signal, answered)
-  if (!reply) return
-  if (reply.code !== 200) {
-    if (isKept(payment)) forgetPayment(payment)
-    return { refused: reply.message || `验证${name}订单失败` }
-  }
-  const type = reply.data?.is_async_notice === 'Y' ? 0 : payment.result.type
-  const paid = { ...payment, undecided: false, result: { ...payment.result, type } }
-  if (isKept(payment)) keepPayment(paid)
-  return paid
-}
-
-/** Gives the server's verdict on an order, or nothing when the signal ends the waiting. */
-export async function askAfter(order: Parameters<typeof verify>[0], signal: AbortSignal, answered?: Answered) {
-  while (!signal.aborted) {
+/** Gives the server's verdict on an order, or nothing once nobody wants it any more. `answered` is told of each inquiry that did not decide. */
+export async function askAfter(order: Parameters<typeof verify>[0], isWanted: () => boolean, answered?: (yes: boolean) => void) {
+  while (isWanted()) {
     const reply = await answerTo(Promise.race([verify(order), silence()]))
-    if (reply.code !== 100 && !noVerdict.includes(reply.code)) return reply
-    answered?.(reply.code === 100)
-    await pause(signal)
+    const decided = reply.code !== 100 && isVerdict(reply.code)
+    answered?.(decided || reply.code === 100)
+    if (decided) return reply
+    await new Promise((resolve) => setTimeout(resolve, PAUSE))
   }
 }
 
@@ -86,13 +99,3 @@ export async function answerTo<Data>(request: Promise<Reply<Data>>): Promise<Rep
 }
 
 const silence = () => new Promise<never>((_, reject) => setTimeout(() => reject(new Error('no answer')), PATIENCE))
-
-/** Waits for the next inquiry; a cashier who leaves ends it at once. */
-function pause(signal: AbortSignal) {
-  return new Promise<void>((resolve) => {
-    const timer = setTimeout(resolve, PAUSE)
-    const end = () => (clearTimeout(timer), resolve())
-    if (signal.aborted) end()
-    else signal.addEventListener('abort', end, { once: true })
-  })
-}

@@ -1,35 +1,40 @@
-import { confirm } from '#blocks/confirm.ts'
 import { openDialog } from '#blocks/dialog.ts'
-import { showMoney } from '#blocks/units.ts'
 import type { Kind, Sale } from '#shared/checkout.ts'
-import { isRemembered, keepPayment, paymentsHere, type Payment } from '#base/unbooked.ts'
-import PayCodeDialog from './PayCodeDialog.vue'
+import { isRemembered, paidFor, paymentsHere, type Payment } from '#base/unbooked.ts'
 import QvCheckout from './QvCheckout.vue'
 import UnbookedDialog from './UnbookedDialog.vue'
 
+interface Options {
+  kind?: Kind
+  /** The payment by code that a sale taken up again was left with. */
+  earlier?: Payment
+  /** Why the sale has to be paid for again. */
+  reason?: string
+}
+
 /**
- * Opens the checkout over the page and gives what was paid, or nothing when the checkout was closed. A payment that was
- * not booked before comes first. What is given stays remembered until `forgetPayment`: `useBill` makes the bill of it.
+ * Opens the checkout over the page. Gives what was paid, "later" when the customer may still be charged, or nothing when
+ * nobody has paid. What is given stays remembered until `forgetPayment`: `useBill` makes the bill of it.
  */
-export async function takePayment(sale: Sale, { kind }: { kind?: Kind } = {}): Promise<Payment | undefined> {
+export const takePayment = (sale: Sale, options: Options = {}) => openDialog<Payment | 'later'>(QvCheckout, { sale, ...options })
+
+/**
+ * Asks about each payment that the page has not booked yet, and hands over those that the cashier deals with now. It goes
+ * before any new sale (`next`); false when the cashier doesn't go on to that.
+ */
+export async function settleEarlier(settle: (payment: Payment) => unknown, { next = false, kind }: { next?: boolean; kind?: Kind } = {}) {
   for (const earlier of paymentsHere()) {
-    const payment = await bringUp(earlier)
-    if (payment || (isRemembered(earlier) && !(await isAnotherCustomer(earlier)))) return payment
+    const now = await openDialog<boolean>(UnbookedDialog, { payment: earlier, next })
+    if (now === undefined) return false
+    if (!now || !isRemembered(earlier)) continue
+    const payment = paidFor(earlier) ?? await takeUp(earlier, kind)
+    if (!payment) return false
+    if (payment !== 'later') await settle(payment)
   }
-  return openDialog<Payment>(QvCheckout, { sale, kind })
+  return true
 }
 
-/** Asks what becomes of a payment without a bill; gives it when it is to be booked now. */
-export async function bringUp(earlier: Payment): Promise<Payment | undefined> {
-  if (!earlier.undecided) return (await openDialog<true>(UnbookedDialog, { payment: earlier })) && earlier
-  const paid = await openDialog<Payment>(PayCodeDialog, { payment: earlier })
-  if (paid) keepPayment(paid)
-  return paid
+function takeUp(earlier: Payment, kind?: Kind) {
+  const { scene, amount, member_id: member, payload, refused: reason } = earlier
+  return takePayment({ scene, amount, member, payload }, { kind, earlier, reason })
 }
-
-const isAnotherCustomer = ({ amount, methods }: Payment) => confirm({
-  title: '继续收款？',
-  message: `${methods} ${showMoney(amount)} 还没有处理完。只有现在是另一位顾客时才继续，否则会重复收款。`,
-  ok: '是另一位顾客',
-  cancel: '返回',
-})

@@ -1,8 +1,25 @@
+import type { Payment } from '#base/unbooked.ts'
 import { formatAmount } from '#shared/amount.ts'
-import { storeUnits } from '#blocks/units.ts'
+import { formatTime } from '#blocks/time.ts'
+import { showMoney, storeUnits } from '#blocks/units.ts'
 import type { DiscountRule } from '#store/components.ts'
 
 export function ruleText({ ic_discount_ratio, ic_integral_ratio }: DiscountRule) {
   const { money, points } = storeUnits()
   return `折扣: ${formatAmount(ic_discount_ratio)} 折 ，${points}比例: 1${money} =${formatAmount(ic_integral_ratio)}${points}`
+}
+
+/** Whose payment it is. */
+export function payerOf({ customer, at }: Payment) {
+  const isToday = new Date(at).toDateString() === new Date().toDateString()
+  return `${customer || '非会员'} ${formatTime(at / 1000, isToday ? 'HH:mm' : 'MM-DD HH:mm')}`
+}
+
+export const paymentText = (payment: Payment) => `${payerOf(payment)} ${payment.methods} ${showMoney(payment.amount)}`
+
+/** What is wrong with a payment without a bill. */
+export function stateOf({ settledBy, refused, undecided }: Payment) {
+  if (settledBy) return undecided ? '可能重复' : '重复了'
+  if (refused) return '没有成功'
+  return undecided ? '还没有结果' : '还没有入账'
 }

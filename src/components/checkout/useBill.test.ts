@@ -1,31 +1,43 @@
+import { ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { confirm } from '#blocks/confirm.ts'
 import { openDialog } from '#blocks/dialog.ts'
+import { notify } from '#base/notify.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import { clearAllStorage, writeRecord } from '#base/storage.ts'
 import type { PaymentResult } from '#store/components.ts'
 import { keepPayment, unbookedPayments, type Payment } from '#base/unbooked.ts'
+import PayCodeDialog from './PayCodeDialog.vue'
 import QvCheckout from './QvCheckout.vue'
 import UnbookedDialog from './UnbookedDialog.vue'
 import { useBill } from './useBill.ts'
 
 vi.mock('quasar', () => ({ Dialog: {}, Notify: { create: vi.fn() }, Loading: { show: vi.fn(), hide: vi.fn() } }))
 vi.mock('#device/index.ts', () => ({ device: {} }))
-vi.mock('#blocks/confirm.ts', () => ({ confirm: vi.fn() }))
 vi.mock('#components/print/printing.ts', () => ({ printReceipts: vi.fn(async () => {}) }))
 vi.mock('#blocks/dialog.ts', () => ({ openDialog: vi.fn() }))
 // A page that is open from the start.
-vi.mock('vue', async (original) => {
-  return { ...await original<object>(), onMounted: (run: () => void) => run(), onBeforeUnmount: () => {} }
-})
+const provided = vi.hoisted(() => ({ value: undefined as any }))
+vi.mock('vue', async (original) => ({
+  ...await original<object>(),
+  onMounted: (run: () => void) => run(),
+  onBeforeUnmount: () => {},
+  provide: (_: unknown, value: unknown) => (provided.value = value),
+}))
 
 const done = { code: 200, message: 'OK', data: { printTemplateData: ['receipt'] } }
 const refused = { code: 400, message: '储值余额不足', data: null }
+const lost = new Error('网络连接失败')
+
 let buffer = 0
-/** What the cashier does in the next question about a payment without a bill. */
-const answers: (true | undefined)[] = []
-const asked: (string | undefined)[] = []
-let checkouts = 0
+/** What the cashier answers, in turn. Without an answer the dialog stays open. */
+const answers: unknown[] = []
+/** The dialogs that she has seen, with why they were there. */
+const seen: unknown[] = []
+
+const payment = (more: Partial<Payment> = {}): Payment => ({
+  page: '/consume', scene: 'consume', amount: 50, member_id: 0, methods: '现金支付', at: Date.now(), ...more,
+  result: { buffer_id: ++buffer, type: 1, sc_wechatPaymentCount: 0, nowNeedPayCode: {}, sc_invoiceCode: '' },
+})
 
 beforeEach(() => {
   const stored = new Map<string, string>()
@@ -36,25 +48,21 @@ beforeEach(() => {
   })
   vi.stubGlobal('location', { hash: '#/consume?id=1' })
   vi.clearAllMocks()
-  answers.length = asked.length = checkouts = 0
+  vi.spyOn(notify, 'ok')
+  answers.length = seen.length = 0
   vi.mocked(openDialog).mockImplementation(async (dialog, props: any, closed) => {
-    if (dialog === UnbookedDialog) {
-      asked.push(props.reason)
-      return answers.length ? answers.shift() : new Promise((resolve) => closed?.addEventListener('abort', () => resolve(undefined)))
-    }
-    expect(dialog).toBe(QvCheckout)
-    checkouts++
-    const payment: Payment = {
-      page: '/consume', scene: props.sale.scene, amount: Number(props.sale.amount), member_id: 0, methods: '现金支付', at: Date.now(),
-      result: { buffer_id: ++buffer, type: 1, sc_wechatPaymentCount: 0, nowNeedPayCode: {}, sc_invoiceCode: '' },
-    }
-    keepPayment(payment)
-    return payment as never
+    const name = new Map<unknown, string>([[QvCheckout, 'checkout'], [UnbookedDialog, 'unbooked'], [PayCodeDialog, 'code']]).get(dialog)
+    seen.push(props.reason ? `${name}: ${props.reason}` : name)
+    if (!answers.length) return new Promise((resolve) => closed?.addEventListener('abort', () => resolve(undefined)))
+    const answer = answers.shift()
+    if (typeof answer === 'object') keepPayment(answer as Payment)
+    return answer as never
   })
 })
 
+/** A page that sells something for 50, and what the server answers when it is asked for the bill. */
 function page(...replies: (object | Error | Promise<object>)[]) {
-  const sale = { amount: '50.0' }
+  const amount = ref('50.0')
   const submitted: unknown[] = []
   async function submit({ buffer_id }: PaymentResult) {
     submitted.push(buffer_id)
@@ -62,68 +70,108 @@ function page(...replies: (object | Error | Promise<object>)[]) {
     if (reply instanceof Error) throw reply
     return reply as typeof done
   }
-  const reset = vi.fn(() => (sale.amount = ''))
-  const texts = { done: '结账成功' }
-  const { checkOut } = useBill({ scene: 'consume', amount: () => sale.amount, submit, texts, onBooked: reset })
-  return { sale, submitted, reset, checkOut }
+  const reset = vi.fn(() => void (amount.value = ''))
+  const { checkOut } = useBill({ scene: 'consume', amount, submit, texts: { done: '结账成功' }, onBooked: reset })
+  return { amount, submitted, reset, checkOut }
 }
-const settled = () => vi.waitFor(() => expect(unbookedPayments()).toEqual([]))
+const told = () => vi.mocked(notify.ok).mock.calls.map(([, text]) => text)
 
 test('what was paid is submitted until there is a bill, after one checkout', async () => {
-  const { checkOut, submitted, reset } = page(refused, new Error('网络连接失败'), done)
-  answers.push(true, true)
-  const [booked, second] = await Promise.all([checkOut(), checkOut()])
-  expect([booked, second, checkouts]).toEqual([true, false, 1])
+  const { checkOut, submitted, reset } = page(refused, lost, done)
+  answers.push(payment(), true, true)
+  expect(await Promise.all([checkOut(), checkOut()])).toEqual([true, false])
   expect(submitted).toEqual([buffer, buffer, buffer])
-  expect(asked).toEqual(['储值余额不足', '网络连接失败'])
+  expect(seen).toEqual(['checkout', 'unbooked: 储值余额不足', 'unbooked: 网络连接失败'])
   expect(reset).toHaveBeenCalledOnce()
-  expect(vi.mocked(printReceipts).mock.calls).toEqual([[['receipt']]])
+  expect(vi.mocked(printReceipts).mock.calls).toEqual([[['receipt'], undefined]])
   expect(unbookedPayments()).toEqual([])
 })
 
-test('a payment left for later comes before the next checkout, which only another customer gets', async () => {
-  const { checkOut, submitted } = page(refused, refused, done)
-  answers.push(undefined, undefined)
+test('the change is shown until the next sale begins', async () => {
+  const { checkOut, amount } = page(done)
+  answers.push(payment({ change: 34 }))
   await checkOut()
-  vi.mocked(confirm).mockResolvedValue(false)
+  expect([told(), provided.value.change.value]).toEqual([['结账成功，找零 ¥34'], 34])
+  amount.value = '8'
+  await vi.waitFor(() => expect(provided.value.change.value).toBe(0))
+})
+
+test('an earlier payment is settled by itself, and never takes the place of the sale on the page', async () => {
+  const { checkOut, submitted, reset, amount } = page(done, done)
+  const earlier = payment({ customer: '陆一鸣', at: Date.parse('2026-01-02 08:40') })
+  keepPayment(earlier)
+  const next = payment()
+  answers.push(true, next)
+  expect(await checkOut()).toBe(true)
+  expect(seen).toEqual(['unbooked', 'checkout'])
+  expect(submitted).toEqual([earlier.result.buffer_id, next.result.buffer_id])
+  expect(told()).toEqual(['陆一鸣 01-02 08:40 现金支付 ¥50 已入账', '结账成功'])
+  expect([reset.mock.calls.length, amount.value]).toEqual([1, ''])
+})
+
+test.each([
+  ['goes back', undefined, ['unbooked'], 1],
+  ['serves another customer', false, ['unbooked', 'checkout'], 1],
+])('a cashier who is asked about an earlier payment %s', async (_, answer, dialogs, left) => {
+  const { checkOut } = page(done)
+  keepPayment(payment())
+  answers.push(answer, payment())
+  await checkOut()
+  expect([seen, unbookedPayments().length]).toEqual([dialogs, left])
+})
+
+test.each([
+  ['without a bill', [payment(), false], [lost]],
+  ['by a code without an answer', ['later'], []],
+])('a sale that is left %s makes room on the page', async (_, given, replies) => {
+  const { checkOut, reset } = page(...replies)
+  answers.push(...given)
   expect(await checkOut()).toBe(false)
-  expect(checkouts).toBe(1)
-
-  answers.push(undefined, undefined)
-  vi.mocked(confirm).mockResolvedValue(true)
-  await checkOut()
-  expect([checkouts, submitted, unbookedPayments().length]).toEqual([2, [buffer - 1, buffer], 2])
+  expect([reset.mock.calls.length, told()]).toEqual([1, []])
 })
 
-test('a page that opens again books what was paid and leaves the next sale alone, be it for the same amount', async () => {
-  answers.push(undefined)
-  await page(new Error('网络连接失败')).checkOut()
+test('a page that opens again books what was paid, also after signing out, and another store is not asked', async () => {
+  keepPayment(payment())
   clearAllStorage()
-  await new Promise((resolve) => setTimeout(resolve, 2))
-
   answers.push(true)
-  const { submitted, reset, sale } = page(done)
-  await settled()
-  expect([submitted, reset.mock.calls.length, sale.amount]).toEqual([[buffer], 0, '50.0'])
-})
+  const { submitted, reset } = page(done)
+  await vi.waitFor(() => expect(unbookedPayments()).toEqual([]))
+  expect([submitted, reset.mock.calls.length]).toEqual([[buffer], 0])
 
-test('another store is not offered the payment', async () => {
-  answers.push(undefined)
-  await page(refused).checkOut()
+  keepPayment(payment())
   writeRecord('app_header_local', { store_id: 2, apply_id: 1, lib_id: 1 })
   page()
-  expect(asked).toHaveLength(1)
+  expect(seen).toHaveLength(1)
 })
 
-test('an answer that comes late books the sale once', async () => {
+test('an answer that comes late books the sale once, and leaves alone a page that the cashier went on with', async () => {
   vi.useFakeTimers()
-  const late = Promise.withResolvers<object>()
-  const { checkOut, reset } = page(late.promise)
-  const booked = checkOut()
-  await vi.advanceTimersByTimeAsync(20_000)
-  expect(asked).toHaveLength(1)
-  late.resolve(done)
-  expect(await booked).toBe(true)
-  expect(reset).toHaveBeenCalledOnce()
+  for (const isWaiting of [true, false]) {
+    const late = Promise.withResolvers<object>()
+    const { checkOut, reset, amount } = page(late.promise)
+    answers.push(payment(), ...isWaiting ? [] : [false])
+    const booked = checkOut()
+    await vi.advanceTimersByTimeAsync(20_000)
+    if (!isWaiting) amount.value = '8'
+    late.resolve(done)
+    expect(await booked).toBe(isWaiting)
+    await vi.advanceTimersByTimeAsync(1)
+    expect([reset.mock.calls.length, amount.value, unbookedPayments()]).toEqual([1, isWaiting ? '' : '8', []])
+  }
   vi.useRealTimers()
+})
+
+test('where no money was taken, a refused bill leads back to the checkout', async () => {
+  const { checkOut, reset } = page(refused, done)
+  answers.push(payment({ byBalance: true }), payment())
+  expect(await checkOut()).toBe(true)
+  expect([seen, reset.mock.calls.length]).toEqual([['checkout', 'checkout: 储值余额不足'], 1])
+})
+
+test('a payment that only the cashier has seen can be charged again when the server knows of none', async () => {
+  const { checkOut, submitted } = page({ ...refused, message: '付款尚未完成' }, done)
+  const claimed = payment({ undecided: true })
+  answers.push(claimed, { ...claimed, undecided: false })
+  expect(await checkOut()).toBe(true)
+  expect([seen, submitted]).toEqual([['checkout', 'code: 付款尚未完成'], [buffer, buffer]])
 })

@@ -35,8 +35,7 @@ export function useMemberReader({ scenes, done }: Options = {}) {
     reading.value = false
     if (outcome.state === 'done' && Number(outcome.data?.id) > 0) {
       member.value = outcome.data
-      // A page that reads its own member may still say what was done to her.
-      if (!wanted.id) notify.ok('成功', outcome.message)
+      notify.ok('成功', outcome.message)
       done?.(outcome.data)
       return 'done'
     }

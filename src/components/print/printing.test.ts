@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Dialog, Notify } from 'quasar'
 import { device } from '#device/index.ts'
-import { printReceipts } from './printing.ts'
+import { allPrinted, printReceipts } from './printing.ts'
 
 vi.mock('quasar', () => ({ Dialog: { create: vi.fn<() => void>() }, Notify: { create: vi.fn<() => void>() } }))
 
@@ -49,6 +49,7 @@ test('receipts are printed one after another, also those of the next bill', asyn
     printReceipts([receipt('1', 'first', '80mm'), receipt('2', 'second', '76mm')]),
     printReceipts([receipt('1', 'next bill')]),
   ])
+  await allPrinted()
   expect(steps).toEqual([
     'connect 1', 'width 80 36', `print first ${end}`,
     'connect 2', 'width 58 29', `print second ${end}`,
@@ -58,6 +59,7 @@ test('receipts are printed one after another, also those of the next bill', asyn
 
 test('a printer that is off is reported and the next one still prints', async () => {
   await printReceipts([receipt('off', 'first'), receipt('2', 'second')])
+  await allPrinted()
   expect(steps).toEqual(['connect off', 'connect 2', 'width 58 29', `print second ${end}`])
   expect(vi.mocked(Notify.create).mock.calls.map(([notice]) => (notice as { caption: string }).caption)).toEqual(['打印机没有响应', '打印成功'])
 })
@@ -65,6 +67,7 @@ test('a printer that is off is reported and the next one still prints', async ()
 test('nothing is printed after "no"', async () => {
   answerQuestion(false)
   await printReceipts([receipt('1', 'first')])
+  await allPrinted()
   expect(steps).toEqual([])
 })
 
@@ -83,6 +86,7 @@ test.each([
 test('a browser needs no address and no connection', async () => {
   Object.assign(device, { native: false })
   await printReceipts([{ ...receipt('', 'first'), print_params: {} }])
+  await allPrinted()
   expect(steps).toEqual(['width 58 29', `print first ${end}`])
   expect(Notify.create).not.toHaveBeenCalled()
 })

@@ -2,6 +2,7 @@ import { Dialog } from 'quasar'
 import { matPrint } from '@quasar/extras/material-icons'
 import { device } from '#device/index.ts'
 import { notify } from '#base/notify.ts'
+import { showMoney } from '#blocks/units.ts'
 import type { Receipt, ReceiptLine } from '#store/invoice.ts'
 
 /** Millimetres and characters in a line. */
@@ -15,20 +16,22 @@ const ending: ReceiptLine[] = [
 let printed = Promise.resolve()
 
 /**
- * Offers to print the receipts that came with a bill. Ends once, when all is printed or nothing will be, and never rejects:
- * what a printer does changes nothing about the bill.
+ * Offers to print the receipts that came with a bill, and ends when the cashier has answered. It never rejects: what a
+ * printer does changes nothing about the bill.
  */
-export async function printReceipts(printTemplateData: unknown): Promise<void> {
+export async function printReceipts(printTemplateData: unknown, change = 0): Promise<void> {
   const receipts = printable(printTemplateData)
-  if (!receipts.length || !(await wantsReceipt())) return
+  if (!receipts.length || !(await wantsReceipt(change))) return
   // There is one printer plug-in: the next customer's receipt waits for this one.
   const before = printed
   printed = (async () => {
     await before
     for (const receipt of receipts) await print(receipt)
   })()
-  return printed
 }
+
+/** Ends when everything asked for so far is printed. */
+export const allPrinted = () => printed
 
 /** The server prints on its cloud printers itself. */
 function printable(data: unknown) {
@@ -39,9 +42,11 @@ function printable(data: unknown) {
   })
 }
 
-function wantsReceipt() {
+/** Asked while the cashier counts out the change. */
+function wantsReceipt(change: number) {
   return new Promise<boolean>((resolve) => {
     Dialog.create({
+      title: change ? `找零 ${showMoney(change)}` : undefined,
       message: '是否打印小票?',
       persistent: true,
       ok: { label: '是', icon: matPrint, unelevated: true, color: 'primary' },

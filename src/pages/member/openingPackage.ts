@@ -2,8 +2,9 @@ import { computed, onMounted, reactive, ref, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
 import { useReading, type Reading } from '#blocks/read.ts'
-import { bringUp, takePayment } from '#components/checkout/takePayment.ts'
-import { forgetPayment, paymentsHere, type Payment } from '#base/unbooked.ts'
+import { showMoney } from '#blocks/units.ts'
+import { settleEarlier, takePayment } from '#components/checkout/takePayment.ts'
+import { forgetPayment, type Payment } from '#base/unbooked.ts'
 import type { MemberLevel } from '#store/memberLevel.ts'
 import { ALREADY_OPENED, setData, type MemberChange } from '#store/memberList.ts'
 import type { Id } from '#store/operation.ts'
@@ -30,16 +31,13 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
   const opened = shallowRef<{ id: Id; message: string }>()
   const due = computed(() => (!payment.value && offer.value ? priceOf(offer.value) : 0))
 
-  function keep(paid: Payment | undefined) {
-    if (!paid) return
+  function keep(paid: Payment) {
     payment.value = paid
     opened.value = undefined
     chosen.value = paid.payload?.paidRegPackageId as Id
   }
 
-  onMounted(async () => {
-    for (const earlier of paymentsHere()) if (!payment.value) keep(await bringUp(earlier))
-  })
+  onMounted(() => settleEarlier(keep, { kind: 'plugin' }))
 
   return reactive({
     packages, chosen, payment, due, opened, levelOf,
@@ -49,10 +47,14 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
     /** False when the customer has not paid. */
     async pay() {
       if (!due.value) return true
+      // An earlier payment may be another customer's than the one whose data are in the form: the cashier looks again.
+      if (!(await settleEarlier(keep, { next: true, kind: 'plugin' })) || payment.value) return false
       const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value }
-      keep(await takePayment({ scene, amount: due.value, payload }, { kind: 'plugin' }))
-      if (payment.value) notify.ok('操作成功', '收银成功')
-      return Boolean(payment.value)
+      const paid = await takePayment({ scene, amount: due.value, payload }, { kind: 'plugin' })
+      if (!paid || paid === 'later') return false
+      keep(paid)
+      notify.ok('操作成功', paid.change ? `收银成功，找零 ${showMoney(paid.change)}` : '收银成功', { timeout: 5000 })
+      return true
     },
 
     /** Saves a new member with what she was sold. */

@@ -1,0 +1,98 @@
+import { computed, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
+import { useBusy } from '#blocks/busy.ts'
+import { outcomeOf } from '#blocks/call.ts'
+import { openDialog } from '#blocks/dialog.ts'
+import { forgetPayment, here, isCharging, keepPayment, paidFor, replacePayment, type Payment } from '#base/unbooked.ts'
+import { snapshotOf, type Checkout, type Kind, type Sale } from '#shared/checkout.ts'
+import { obstacle, payCodeEntry, toCollect } from '#shared/settlement.ts'
+import { buffer, type PaymentEntry } from '#store/components.ts'
+import type { Id } from '#store/operation.ts'
+import PayCodeDialog from './PayCodeDialog.vue'
+
+interface Options {
+  sale: Sale
+  kind: Kind
+  /** The payment by code that a sale taken up again was left with. */
+  earlier?: Payment
+  checkout: Ref<Checkout>
+  open: Ref<boolean>
+  /** The server does not take the sale as it stands. */
+  onRefused: (reason: string) => void
+  /** The checkout is over: paid, or "later" when the customer may still be charged. */
+  onEnd: (payment: Payment | 'later') => void
+}
+
+/** From "结 账" to the payment. Whatever was charged on the way ends the checkout, also when the answer comes late. */
+export function useSettling({ sale, kind, earlier, checkout, open, onRefused, onEnd }: Options) {
+  const { busy: settling, oneAtATime } = useBusy()
+  const storing = ref(false)
+  /** What the customer's code was charged for. It may still go through while she is about to pay in another way. */
+  const charged = shallowRef(earlier ? [earlier] : [])
+  const isWaiting = computed(() => charged.value.some(isCharging))
+  const over = new AbortController()
+  let stored: { settled: Checkout; payment: Promise<Payment | undefined> } | undefined
+
+  watch(() => charged.value.map(paidFor).find(Boolean), (paid) => paid && end(paid))
+  onMounted(() => {
+    if (isWaiting.value) oneAtATime(() => charge({ payment: earlier! }))
+  })
+
+  const settle = (scanned?: string) => oneAtATime(async () => {
+    const settled = checkout.value
+    if (obstacle(settled)) return
+    const entry = payCodeEntry(settled)
+    // The same sale is stored once: for that the server takes the money once.
+    if (stored?.settled !== settled) stored = { settled, payment: store(settled, entry) }
+    if (entry) return charge({ payment: paymentFor(settled, entry), prepared: stored.payment, scanned })
+    storing.value = true
+    const payment = await stored.payment
+    storing.value = false
+    if (payment) end(payment)
+  })
+
+  async function store(settled: Checkout, entry?: PaymentEntry) {
+    const outcome = await outcomeOf(buffer(snapshotOf(settled, kind)))
+    const id = outcome.state === 'done' ? outcome.data?.id : undefined
+    if (Number(id) > 0) return paymentFor(settled, entry, id)
+    stored = undefined
+    onRefused((outcome.state !== 'done' && outcome.message) || '结账失败')
+  }
+
+  const paymentFor = (settled: Checkout, entry?: PaymentEntry, buffer_id: Id = 0): Payment => ({
+    ...here(),
+    scene: settled.sc_consumeType,
+    amount: settled.sc_handleMoneyCount,
+    member_id: settled.member_id,
+    customer: settled.memberInfo.mem_memberName,
+    payload: sale.payload,
+    methods: settled.nowPaymentMethod.map(({ name }) => name).join('、'),
+    change: settled.sc_change_amount,
+    byBalance: !toCollect(settled),
+    at: Date.now(),
+    result: { buffer_id, type: 1, sc_wechatPaymentCount: 0, nowNeedPayCode: entry ?? {}, sc_invoiceCode: '' },
+  })
+
+  async function charge(dialog: { payment: Payment; prepared?: Promise<Payment | undefined>; scanned?: string }) {
+    dialog.prepared?.then((payment) => payment && (charged.value = [...charged.value, payment]))
+    const answer = await openDialog<Payment | 'later'>(PayCodeDialog, dialog, over.signal)
+    if (answer === 'later') open.value = !isWaiting.value
+    else if (answer) end(answer)
+  }
+
+  function end(paid: Payment) {
+    if (!open.value) return
+    over.abort()
+    for (const other of charged.value) if (other.result.buffer_id !== paid.result.buffer_id) replacePayment(other, paid.methods)
+    keepPayment(paid)
+    onEnd(paid)
+    open.value = false
+  }
+
+  /** Closed without a payment, the sale is still on the page, unless it was taken up again from an earlier customer. */
+  function close() {
+    if (isWaiting.value) onEnd('later')
+    else if (!earlier) for (const payment of charged.value) if (!paidFor(payment)) forgetPayment(payment)
+  }
+
+  return { settling, storing, isWaiting, settle, close }
+}
