@@ -1,11 +1,12 @@
 // Every page of the app, in the order in which names are looked up. A group of pages keeps its routes in its own folder.
 import type { RouteRecordRaw } from 'vue-router'
 import { fullScreenPages, shellPages } from './shell/routes.ts'
+import { goodsPages } from './pages/goods/routes.ts'
 import { memberPages } from './pages/member/routes.ts'
 import { oilPages } from './pages/oil/routes.ts'
 import { servicePages } from './pages/service/routes.ts'
 
-const pages = [...shellPages, ...servicePages, ...memberPages, ...oilPages]
+const pages = [...shellPages, ...servicePages, ...memberPages, ...goodsPages, ...oilPages]
 
 export const routes: RouteRecordRaw[] = [
   { path: '/', component: () => import('./shell/ManageLayout.vue'), children: pages },
