@@ -34,8 +34,10 @@ export const recordsOf = <Kind extends KindName>(db: Database, kind: Kind, store
   selectRecords(db, kind, [...ofKind(kind, store), ...having(fields)])
 
 /** Whether any store has a record with these values. */
-export const hasRecord = <Kind extends KindName>(db: Database, kind: Kind, fields: Partial<Stored<Kind>>) =>
-  selectRecords(db, kind, having(fields)).length > 0
+export function hasRecord<Kind extends KindName>({ prepare }: Database, kind: Kind, fields: Partial<Stored<Kind>>) {
+  const [matching, ...values] = allOf([...ofKind(kind), ...having(fields)])
+  return prepare(`SELECT 1 FROM records WHERE ${matching} LIMIT 1`).get(...values) !== undefined
+}
 
 /** A record; with a store, only if that sees it. */
 export function findRecord<Kind extends KindName>({ sql }: Database, kind: Kind, id: unknown, store: Value = null): Stored<Kind> | undefined {
