@@ -278,8 +278,12 @@ journey('makes a level that is sold, with a gift and a fee, and finds it as it w
 
   const level = app.row('茶友季卡')
   await level.see('领取后1季度内有效')
+  await level.type(/排序/, '25')
+  await level.field(/排序/).press('Enter')
+  await app.see('修改排序成功')
   await level.tap('修改')
   expect(await app.field('售卡金额').inputValue()).toBe('99.5')
+  expect(await app.field('排序').inputValue()).toBe('25')
   await app.tap('升级奖励')
   await app.see('九折券')
   expect(await app.page.getByRole('listitem').filter({ hasText: '肩颈舒缓10次卡' }).count()).toBe(2)

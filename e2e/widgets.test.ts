@@ -136,6 +136,19 @@ journey('fills in a form with all widgets', async (app) => {
   expect(await page.evaluate('window.hacked')).toBeUndefined()
 })
 
+journey('keeps the layout and the videos of an article that was written elsewhere, and nothing that lies over the page', async (app) => {
+  const { page } = app
+  await page.route('https://media.example/**', (route) => route.fulfill({ contentType: 'video/mp4', body: '' }))
+  await openWidgets(app)
+  const article = (bad = '') => `<section style="padding: 8px; border-radius: 4px; text-align: center;${bad}">`
+    + `<video src="https://media.example/tea.mp4" controls=""></video><img src="data:," style="display: block; margin: 0px auto;"><p>春茶`
+  await page.evaluate((text) => Object.assign((window as any).record, { text }), article(' position: fixed; inset: 0px; margin-top: -99px; background: url(x);'))
+  await page.getByText('春茶').click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type('！')
+  expect(await recordOf(app)).toMatchObject({ text: `${article()}！</p></section>` })
+})
+
 journey('takes what a member pays by herself', async (app) => {
   const { page, server } = app
   await openWidgets(app)
@@ -239,4 +252,35 @@ journey('saves settings as they are changed, and shows what is stored when one i
   await page.reload()
   await expect.poll(() => limit.inputValue()).toBe('50')
   expect(await app.control('储值消费是否需要密码').isChecked()).toBe(true)
+})
+
+journey('goes from tab to tab, each with a place of its own, also away from one that failed', async (app) => {
+  const { page } = app
+  await openWidgets(app, 'lists')
+  await app.row('徐婷').tap('选择')
+  await app.see('已选 1 人')
+
+  await app.tap('标签')
+  await app.type('标签名称', '糖')
+  await page.keyboard.press('Enter')
+  await app.gone('带孩子')
+  await app.tap('标签设置')
+  await app.see('重新读取')
+  await app.tap('会员')
+  await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(500)
+  expect(await app.field('会员').inputValue()).toBe('')
+  await app.tap('回收站')
+  await app.see('共 1 条')
+
+  await app.tap('标签')
+  expect(await app.field('标签名称').inputValue()).toBe('糖')
+  await app.tap('少糖')
+  await app.tap('停用')
+  await app.see('停用【少糖】？')
+  await app.tap('确定')
+  await app.see('已停用')
+  await app.tap('关闭')
+  await app.row('少糖').tap('启用')
+  await app.tap('确定')
+  await app.row('少糖').control('启用').waitFor({ state: 'detached' })
 })

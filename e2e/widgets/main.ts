@@ -7,6 +7,7 @@ router.addRoute({
   children: [
     { path: 'widgets', component: () => import('./WidgetsPage.vue') },
     { path: 'settings', component: () => import('./SettingsPage.vue') },
+    { path: 'lists', component: () => import('./ListsPage.vue') },
   ],
 })
 router.replace(location.hash.slice(1))

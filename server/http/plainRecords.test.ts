@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { change, get, save, view, type Id, type Paged } from '#store/operation.ts'
+import { isFound } from '../areas/members/memberSearch.ts'
 import { openTestShop } from '../testShop.ts'
 import { since } from './filters.ts'
 import { moveState, servePlain, serveSingle } from './plainRecords.ts'
@@ -11,6 +12,7 @@ interface Outing {
   rank?: Id
   state?: Id
   stops?: { id?: Id; name: string }[]
+  guide?: Id
   created_at?: number
 }
 
@@ -26,7 +28,7 @@ declare module '../kit/records.ts' {
   }
 }
 
-const list = get<{ placeName?: string; state?: Id | Id[]; from?: number; longerThan?: number; page?: number }, Paged<Outing>>('test/outing')
+const list = get<{ placeName?: string; state?: Id | Id[]; from?: number; longerThan?: number; guideName?: string; page?: number }, Paged<Outing>>('test/outing')
 const read = view<Outing>('test/outing/view')
 const store = save<Partial<Outing>>('test/outing/')
 const end = change<{ id: Id; state: Id }, Outing>('test/outing/end')
@@ -37,6 +39,7 @@ servePlain({
   filters: {
     placeName: ['place'], state: 'state', from: since('created_at'),
     longerThan: (wanted, column) => [`json_array_length(data, '$.stops') > ? AND ${column('place')} <> ''`, Number(wanted)],
+    guideName: (wanted, column) => isFound(column('guide'), wanted),
   },
   order: 'rank',
   blank: { rank: 0, state: 1, stops: [] },
@@ -52,13 +55,14 @@ serveSingle({ kind: 'wishes', read: readWishes, save: saveWishes, blank: { greet
 const { server, call } = await openTestShop()
 
 test('a list is sorted, and narrowed by each filter in its own way', async () => {
-  const places = [['西湖', '10', []], ['湖州', 9, [{ name: '码头' }]], ['Moganshan', '9', [{ name: '竹林' }, { name: '山顶' }]]] as const
-  for (const [place, rank, stops] of places) await call(store, { place, rank, stops: [...stops] })
+  const places = [['西湖', '10', '1', []], ['湖州', 9, 2, [{ name: '码头' }]], ['Moganshan', '9', 2, [{ name: '竹林' }, { name: '山顶' }]]] as const
+  for (const [place, rank, guide, stops] of places) await call(store, { place, rank, guide, stops: [...stops] })
   const found = async (query: Parameters<typeof list>[0]) => (await call(list, query)).data.list.map(({ place }) => place)
   expect(await found({})).toEqual(['湖州', 'Moganshan', '西湖'])
   expect(await found({ placeName: '湖' })).toEqual(['湖州', '西湖'])
   expect(await found({ placeName: 'GAN' })).toEqual(['Moganshan'])
   expect(await found({ state: '1', longerThan: 1 })).toEqual(['Moganshan'])
+  expect(await found({ guideName: '沈清禾' })).toEqual(['西湖'])
   expect(await found({ state: [2, 3] })).toEqual([])
   expect(await found({ from: Math.floor(Date.now() / 1000) + 60 })).toEqual([])
   expect((await call(store, { place: ' ' })).message).toBe('请填写地点')

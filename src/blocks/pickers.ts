@@ -29,7 +29,8 @@ export async function pickOne<Row>(picker: Component, options: object = {}) {
   return (await openDialog<Row[]>(picker, options))?.[0]
 }
 
-export async function pickSeveral<Row>(picker: Component, options: Taking<Row> = {}) {
+/** What else a picker wants to know, it gets with the options. */
+export async function pickSeveral<Row>(picker: Component, options: Taking<Row> & Record<string, any> = {}) {
   return await openDialog<Row[]>(picker, { several: true, ...options }) ?? []
 }
 

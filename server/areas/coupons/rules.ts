@@ -1,6 +1,7 @@
 import * as qvCoupon from '#store/qvCoupon.ts'
 import { list, text, whole } from '../../kit/input.ts'
-import { pageOfRows } from '../../kit/lists.ts'
+import { allOf, pageOfRows } from '../../kit/lists.ts'
+import { conditionsOf, type Filters } from '../../http/filters.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
 import { isFound } from '../members/memberSearch.ts'
@@ -24,15 +25,18 @@ servePlain({
   numbers: ['cou_sort', 'cou_rebate', 'cou_fill', 'cou_minus', 'cou_give_integral', 'cou_give_balance'],
 })
 
-serve(qvCoupon.couponCheckList, (filter, { db, now }) => {
-  const states = list(filter.status).map(whole)
-  const member = whole(filter.currentMemberId)
-  const found = isFound('member', filter.text)
-  const { rows, page } = pageOfRows(db, { from: 'held_coupons', order: 'created DESC, id DESC' }, [
-    states.length && ['iif(state < 3 AND ends <= ?, 4, state) IN (SELECT value FROM json_each(?))', now, JSON.stringify(states)],
-    member && ['member = ?', member],
-    found && [`(instr(code, ?) OR ${found[0]})`, text(filter.text, 50), ...found.slice(1)],
-  ], filter)
+const filters: Filters<Parameters<typeof qvCoupon.couponCheckList>[0]> = {
+  status: (states, _, { now }) => ['iif(state < 3 AND ends <= ?, 4, state) IN (SELECT value FROM json_each(?))', now, JSON.stringify(list(states).map(whole))],
+  currentMemberId: 'member',
+  text(wanted) {
+    const [ofMember, ...values] = allOf([isFound('member', wanted)])
+    return [`(instr(code, ?) OR ${ofMember})`, text(wanted, 50), ...values]
+  },
+}
+
+serve(qvCoupon.couponCheckList, (query, context) => {
+  const { db, now } = context
+  const { rows, page } = pageOfRows(db, { from: 'held_coupons', order: 'created DESC, id DESC' }, conditionsOf(query, filters, context), query)
   return {
     list: rows.map((row) => {
       const holder = db.sql.get`SELECT * FROM members WHERE id = ${row.member}`

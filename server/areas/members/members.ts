@@ -1,8 +1,7 @@
 import type { MemberCard, MemberFilter } from '#store/memberList.ts'
-import type { Database } from '../../kit/database.ts'
+import type { Database, Row } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
 import { pageOfRows, type Condition } from '../../kit/lists.ts'
-import type { Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { saveRow } from '../../kit/rows.ts'
 import { countFound, indexMember, searchedMembers, searchFor } from './memberSearch.ts'
@@ -34,10 +33,10 @@ const labels: Record<string, string> = { card: '卡号', phone: '手机号', ide
 const unique = ['phone', 'card']
 
 /** Writes the given fields of a member, a new one without an id, and leaves the others as they are. */
-export function saveMember(db: Database, id: number | undefined, fields: Fields, { store, now }: { store: number; now: number }) {
+export function saveMember(db: Database, id: number | undefined, fields: Partial<MemberCard>, { store, now }: { store: number; now: number }) {
   const { sql } = db
   const values: Record<string, string | number | null> = {}
-  for (const [field, column] of Object.entries(columns)) {
+  for (const [field, column] of Object.entries(columns) as [keyof MemberCard, string][]) {
     if (!(field in fields)) continue
     if (numeric.includes(column)) values[column] = Number(text(fields[field], 20)) || 0
     else values[column] = text(fields[field], 50, labels[column]) || (column === 'name' || column === 'real_name' ? '' : null)
@@ -72,7 +71,7 @@ export function eraseMember({ sql }: Database, id: number) {
 }
 
 /** By card number, phone number, identity number, or the member's own id. */
-export function findMember({ sql }: Database, { card_number, id }: { card_number?: unknown; id?: unknown }) {
+export function findMember({ sql }: Database, { card_number, id }: { card_number?: unknown; id?: unknown }): Row | undefined {
   if (text(id)) return sql.get`SELECT * FROM members WHERE id = ${whole(id)} AND status <> 0`
   const written = text(card_number, 50)
   const [member, other] = written ? sql.all`SELECT * FROM members WHERE (card = ${written} OR phone = ${written} OR identity = ${written}) AND status <> 0` : []

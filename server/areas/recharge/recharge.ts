@@ -1,5 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import { instalments } from '#shared/instalments.ts'
+import type { Cycle, RechargePackage } from '#store/rechargePackages.ts'
 import type { Instalment } from '../../ledger/booking.ts'
 import { whenDue } from '../../kit/due.ts'
 import type { Row } from '../../kit/database.ts'
@@ -11,20 +12,20 @@ import { refuse } from '../../kit/refuse.ts'
 import type { Context } from '../../http/serve.ts'
 import { after } from '../../kit/times.ts'
 
-const units: Record<string, number> = { year: 1, season: 2, moth: 3, week: 4, day: 5 }
+const units: Record<Cycle, number> = { year: 1, season: 2, moth: 3, week: 4, day: 5 }
 
 const mostInstalments = 1000
 
 /** Whether a recharge package is within its time. */
-export const isRunning = ({ rp_start_time: start, rp_end_time: end }: Fields, now: number) => !(start > now) && !(end && end <= now)
+export const isRunning = ({ rp_start_time: start, rp_end_time: end }: RechargePackage, now: number) => !(Number(start) > now) && !(end && Number(end) <= now)
 
 /** What a recharge package gives, at equal intervals. The first part is credited with the recharge. */
-function instalmentsOf(offer: Fields, account: 'money' | 'points', now: number): Instalment[] {
+function instalmentsOf(offer: RechargePackage, account: 'money' | 'points', now: number): Instalment[] {
   const total = Math.min(Math.max(Math.floor(Number(offer[`rp_return_give_${account}_phase`])) || 1, 1), mostInstalments)
   const interval = Number(offer[`rp_give_${account}_rule_number`]) || 1
   return instalments(formatAmount(offer[`rp_give_${account}`]), total).map((amount, index) => ({
     account, total, amount, number: index + 1,
-    due: after(now, interval * index, units[offer[`rp_give_${account}_rule_cycle`]] ?? 5),
+    due: after(now, interval * index, units[offer[`rp_give_${account}_rule_cycle`] ?? 'day'] ?? 5),
   }))
 }
 

@@ -2,6 +2,7 @@ import * as rechargeMoney from '#store/rechargeMoney.ts'
 import * as rechargePackages from '#store/rechargePackages.ts'
 import { sell } from '../../checkout/sell.ts'
 import { servePlain } from '../../http/plainRecords.ts'
+import { whole } from '../../kit/input.ts'
 import { serve } from '../../http/serve.ts'
 import { nameKinds } from '../../ledger/kinds.ts'
 import { isRunning, rechargeSale } from './recharge.ts'
@@ -19,7 +20,7 @@ const packages = servePlain({
   kind: 'rechargePackage',
   list: rechargePackages.getData, read: rechargePackages.getItem, save: rechargePackages.setData,
   remove: rechargePackages.delData,
-  filters: { packageName: ['rp_name'], packageStatus: 'rp_status' },
+  filters: { packageName: ['rp_name'], packageStatus: (wanted, column) => [`${column('rp_status')} ${whole(wanted) === 1 ? '' : 'NOT'} IN (1, '1')`] },
   order: 'rp_sort',
   blank: { rp_status: '1', rp_sort: 0 },
   needs: { rp_name: '请填写套餐名称' },

@@ -10,7 +10,7 @@ interface Query {
 }
 
 /** A list of numbers from 1 up to the total. Its answers wait until they are sent. */
-function numbers(total: number, restart = false) {
+function numbers(total: number) {
   const asked: Query[] = []
   const answers: ((reply: Reply<Paged<number>> | Error) => void)[] = []
   const list = usePagedList((query: Query) => {
@@ -18,7 +18,7 @@ function numbers(total: number, restart = false) {
     return new Promise<Reply<Paged<number>>>((resolve, reject) => {
       answers.push((reply) => reply instanceof Error ? reject(reply) : resolve(reply))
     })
-  }, { text: '' }, { restart })
+  }, { text: '' })
 
   const rowsOf = ({ page, pSize }: Query) => Array.from({ length: total }, (_, row) => row + 1).slice((page - 1) * pSize, page * pSize)
   async function answer(request = asked.length - 1, reply?: Reply<any> | Error) {
@@ -28,33 +28,30 @@ function numbers(total: number, restart = false) {
   return { list, asked, answer, shrinkTo: (rest: number) => (total = rest) }
 }
 
-async function loaded(total: number, change: { page?: number; size?: number } = {}, restart = false) {
-  const all = numbers(total, restart)
+async function loaded(total: number, change: { page?: number; size?: number } = {}) {
+  const all = numbers(total)
   Object.assign(all.list, change)
   all.list.load()
   await all.answer()
   return all
 }
 
-test('a changed filter is asked for on the page in force, a new size on page 1', async () => {
-  const { list, asked, answer } = await loaded(100, { page: 3 })
+test('a changed filter or size begins at page 1, with one request', async () => {
+  const { list, asked } = await loaded(100, { page: 3, size: 20 })
+  list.page = 3
+  await nextTick()
   list.filters.text = 'a'
   await nextTick()
-  expect(asked.at(-1)).toEqual({ text: 'a', page: 3, pSize: 10 })
-  await answer()
+  list.page = 3
+  await nextTick()
   list.size = 50
   await nextTick()
-  expect(asked.at(-1)).toEqual({ text: 'a', page: 1, pSize: 50 })
-})
-
-test('a list that restarts begins anew with each filter', async () => {
-  const { list, asked } = await loaded(100, { size: 20 }, true)
-  list.page = 4
-  await nextTick()
-  list.filters.text = 'a'
-  await nextTick()
-  expect(asked.at(-1)).toEqual({ text: 'a', page: 1, pSize: 10 })
-  expect(asked).toHaveLength(3)
+  expect(asked.slice(1)).toEqual([
+    { text: '', page: 3, pSize: 20 },
+    { text: 'a', page: 1, pSize: 20 },
+    { text: 'a', page: 3, pSize: 20 },
+    { text: 'a', page: 1, pSize: 50 },
+  ])
 })
 
 test('when a page has no rows any more, the last one that has is shown', async () => {

@@ -5,19 +5,13 @@ import { outcomeOf } from '../call.ts'
 /** What a list is asked for. The page and its size may be left out where they bear their usual names. */
 export type Filters<Query> = Omit<Query, 'page' | 'pSize'> & { page?: number; pSize?: number }
 
-interface Options {
-  /** A changed filter goes back to page 1 in its first size. Otherwise the page stays, or becomes the last one that there is. */
-  restart?: boolean
-}
-
 /**
- * The rows that an operation gives for the filters, page by page. A changed filter, page or size loads them again.
+ * The rows that an operation gives for the filters, page by page. A changed filter or size begins at page 1.
  * The first load is made by the view that shows the rows, or by calling load.
  */
 export function usePagedList<Query, Row>(
   operation: (query: Query) => Promise<Reply<Paged<Row>>>,
   filters: Filters<Exclude<Query, void>>,
-  { restart = false }: Options = {},
 ) {
   const pageKey = 'pageIndex' in filters ? 'pageIndex' : 'page'
   const sizeKey = 'pageSize' in filters ? 'pageSize' : 'pSize'
@@ -79,10 +73,9 @@ export function usePagedList<Query, Row>(
 
   watch(() => ({ ...query }), (now, before) => {
     if (state.value === 'new' || JSON.stringify(query) === sent) return
-    const turned = now[pageKey] !== before[pageKey] || now[sizeKey] !== before[sizeKey]
-    const isFirst = list.page === 1 && query[sizeKey] === start[sizeKey]
-    if (restart && !turned && !isFirst) Object.assign(query, { [pageKey]: 1, [sizeKey]: start[sizeKey] })
-    else load()
+    const turned = now[pageKey] !== before[pageKey]
+    if (turned || list.page === 1) load()
+    else list.page = 1
   })
 
   return list
@@ -99,7 +92,7 @@ export function allAtOnce<Query, Row>(read: (query: Query) => Promise<Reply<Row[
 
 export type PagedList<Row = any> = Omit<ReturnType<typeof usePagedList<any, Row>>, 'filters'> & { filters: any }
 
-/** The list that a part of a row, or a filter, belongs to. */
+/** The list that a part of a row, or a filter, belongs to; what a button in a view reads again. */
 export const listOfRow: InjectionKey<Pick<PagedList, 'load' | 'refresh'>> = Symbol('list')
 
 export function useListOfRow() {

@@ -1,28 +1,30 @@
-import { nextTick, watch } from 'vue'
+import { inject, nextTick, onBeforeUnmount, onMounted, ref, watch } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
+import { openTabs, thisVisit } from '../visit.ts'
 import type { PagedList } from './pagedList.ts'
 
-/**
- * A list stands where it was left when one comes back to it. Its place is kept in the history entry, so that a visit
- * by another way begins anew.
- */
-export function keepPlace(list: Pick<PagedList, 'filters' | 'shown'>) {
-  const { hash } = location
+/** A list stands where it was left when one comes back to it, from another page or from another tab. Its title tells it from others. */
+export function keepPlace(list: PagedList, title: string) {
+  const visit = thisVisit()
+  const tab = inject(openTabs, ref(''))
+  const place = () => `list${tab.value}/${title}`
+  let name = place()
 
-  function keep(top: number) {
-    // On the way back the address is already that of the other page.
-    if (location.hash === hash) history.replaceState({ ...history.state, list: JSON.stringify({ hash, filters: list.filters, top }) }, '')
+  const keep = (top: number) => visit.keep(name, { filters: list.filters, top })
+
+  const kept = visit.recall(name)
+  if (kept) {
+    const scroll = () => nextTick(() => window.scrollTo({ top: kept.top }))
+    if (list.state === 'new') Object.assign(list.filters, kept.filters)
+    if (list.rows.length) onMounted(scroll)
+    else watch(() => list.shown, scroll, { once: true })
   }
 
-  const kept = JSON.parse(history.state?.list ?? '{}')
-  if (kept.hash === hash) {
-    Object.assign(list.filters, kept.filters)
-    const stop = watch(() => list.shown, async () => {
-      stop()
-      await nextTick()
-      window.scrollTo({ top: kept.top })
-    })
-  }
-  watch(() => list.filters, () => keep(0), { deep: true })
+  watch(() => list.filters, () => {
+    // The open tab may itself be a filter.
+    name = place()
+    keep(0)
+  }, { deep: true })
+  onBeforeUnmount(() => keep(window.scrollY))
   onBeforeRouteLeave(() => keep(window.scrollY))
 }

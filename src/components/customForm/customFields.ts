@@ -14,6 +14,12 @@ export function answersFor(fields: FormField[], stored: Answers = {}): Answers {
   return answers
 }
 
+/** What the field offers, and what is stored though the store no longer offers it. */
+export function optionsOf({ pff_field_name: name, pff_field_param }: FormField, answers: Answers) {
+  const stored: string[] = [answers[name] || []].flat()
+  return [...new Set([...(pff_field_param ?? []), ...stored])].map((text) => ({ label: text, value: text }))
+}
+
 export function rulesOf({ pff_is_required: needed, pff_field_label: label }: FormField) {
   return Number(needed) === 1 ? [required(`${label}为必填项`)] : []
 }

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
+import { notify } from '#base/notify.ts'
 import { useTransport, type Reply, type Request } from '#store/operation.ts'
 import { useMemberReader } from './memberReader.ts'
 
-vi.mock('quasar', () => ({ Notify: { create: vi.fn<() => void>() } }))
+vi.mock('#base/notify.ts', () => ({ notify: { ok: vi.fn(), fail: vi.fn() } }))
 
 const settled = () => new Promise<void>((resolve) => setTimeout(resolve))
 
@@ -68,6 +69,17 @@ test('the screen never shows another member than the page goes on with', async (
   reader.readId(2)
   await requests[2].fail()
   expect(reader.member.value).toBeUndefined()
+})
+
+test('only a card that was read is told: what a page says of its own member stays to be read', async () => {
+  const { requests, reader } = readerWith()
+  reader.readId(1)
+  await requests[0].answer({ data: { id: 1 }, message: '读卡成功' })
+  expect(notify.ok).not.toHaveBeenCalled()
+  reader.number.value = '10001'
+  reader.readNumber()
+  await requests[1].answer({ data: { id: 1 }, message: '读卡成功' })
+  expect(notify.ok).toHaveBeenCalledExactlyOnceWith('成功', '读卡成功')
 })
 
 test('nothing is asked without a number or an id', () => {

@@ -35,7 +35,8 @@ export function useMemberReader({ scenes, done }: Options = {}) {
     reading.value = false
     if (outcome.state === 'done' && Number(outcome.data?.id) > 0) {
       member.value = outcome.data
-      notify.ok('成功', outcome.message)
+      // A page that reads its own member may still say what was done to her.
+      if (!wanted.id) notify.ok('成功', outcome.message)
       done?.(outcome.data)
       return 'done'
     }

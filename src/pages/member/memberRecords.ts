@@ -22,8 +22,6 @@ interface Records<Query, Row> {
   search?: string
   /** False where all come at once. */
   paged?: boolean
-  /** A changed filter goes back to page 1 in its first size. */
-  restart?: boolean
   choices?: { key: string; label: string; options: readonly object[]; multiple?: boolean }[]
   text: (row: Row) => RecordText
   open?: (row: Row) => unknown
@@ -58,7 +56,6 @@ export const memberRecords: Record<string, Records<any, any>> = {
   memberConsumeInvoice: records({
     list: invoice.getInvoiceList,
     filters: (member_id) => ({ searchSerm: '', member_id, noMember: 1 }),
-    restart: true,
     choices: [
       { key: 'sc_consumeType', label: '请选择消费方式', options: invoice.consumeTypeData, multiple: true },
       { key: 'consumePayType', label: '请选择收款类型', options: invoice.consumePayType },
