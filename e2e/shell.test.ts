@@ -14,6 +14,11 @@ journey('signs in with the right password only', async (app) => {
   await app.tap('登录')
   await app.see('账号或密码错误')
   await app.type('密码', 'demo1234')
+  const now = Date.now()
+  await app.page.clock.setSystemTime(now + 13 * 3600_000)
+  await app.tap('登录')
+  await app.see('设备时间不正确，请校准后重新登录')
+  await app.page.clock.setSystemTime(now)
   await app.tap('登录')
   await app.tap(/山月茶点铺（学府店）/)
   await app.see('营业数据')
@@ -49,11 +54,48 @@ journey('keeps the services of the day on the home page', async (app) => {
 journey('refreshes the cache', async (app) => {
   await app.tap('我的')
   app.server.db.sql.run`UPDATE accounts SET name = '周店长'`
+  let answer = () => {}
+  const arrived = new Promise<void>((resolve) => (answer = resolve))
+  await app.page.route(/android-app-local/, (route) => arrived.then(() => route.continue()))
   await app.tap('更新缓存')
   await app.see('正在更新缓存，请稍后...')
   await app.skip(1500)
+  // Nobody changes the store while the answer is under way.
+  const { x, y } = (await app.control('首页').boundingBox())!
+  await app.page.mouse.click(x, y)
+  answer()
   await app.see('更新成功！')
   await app.see('周店长')
+})
+
+journey('begins anew when another tab has changed the store', async (app) => {
+  await app.open('/service/quickconsume')
+  await app.type('消费金额', '25')
+  const other = await app.page.context().newPage()
+  await other.goto(`${app.server.url}/#/tabstore`)
+  await other.getByRole('button', { name: /学府店/ }).click()
+  await app.see('门店或账号已在另一个窗口更换')
+  expect(await app.field('消费金额').inputValue()).toBe('')
+})
+
+journey('finds its pages after a release, and offers to try again when they can\'t be fetched', async (app) => {
+  await app.see('营业数据')
+  let starts = 0
+  let gone = 1
+  app.page.on('request', (request) => void (request.isNavigationRequest() && starts++))
+  await app.page.route(/assets\/LevelList/, (route) => starts < gone ? route.fulfill({ status: 404 }) : route.continue())
+  await app.tap('会员')
+  await app.tap('会员等级')
+  await app.see('会员级别')
+  expect(starts).toBe(1)
+
+  gone = 9
+  await app.page.reload()
+  await app.see('没有打开？请检查网络')
+  gone = 0
+  await app.tap('重新打开')
+  await app.see('营业数据')
+  app.problems.length = 0
 })
 
 journey('signs in again after the server has ended the session', async (app) => {

@@ -1,3 +1,4 @@
+import '#base/oldBrowsers.ts'
 import 'quasar/dist/quasar.css'
 import './theme.css'
 import { router } from '#base/router.ts'
@@ -6,12 +7,16 @@ import { useTransport } from '#store/operation.ts'
 import { app } from '#shell/app.ts'
 import { followSwitches } from '#shell/frontendLog.ts'
 import { send } from '#shell/http.ts'
+import { followOtherTabs } from '#shell/otherTabs.ts'
 import { routes } from './routes.ts'
 
 for (const route of routes) router.addRoute(route)
-app.use(router)
 useTransport(send)
+app.use(router)
 followSwitches(app)
 
 // What index.html shows stays until the first page can take its place.
-Promise.all([device.ready(), router.isReady().catch(() => {})]).then(() => app.mount('#app'))
+Promise.all([device.ready(), router.isReady()]).then(() => {
+  app.mount('#app')
+  followOtherTabs()
+}, console.error)

@@ -1,10 +1,12 @@
 import type { RouteLocationNormalized } from 'vue-router'
 import { isSessionValid } from './session.ts'
-import { clearAllStorage } from './storage.ts'
+import { clearAllStorage, readRecord } from './storage.ts'
 
 /** Whoever has no session sees the sign-in page and the agreements that it links to. */
 export function guard({ name, query }: Pick<RouteLocationNormalized, 'name' | 'query'>) {
-  if (name === 'blogContent' || name === 'oauth-Login' || isSessionValid()) return true
-  clearAllStorage()
+  if (name === 'blogContent' || name === 'oauth-Login') return true
+  // A sign-in that broke off has left a token, but neither store nor rights.
+  if (!isSessionValid()) clearAllStorage()
+  else if (readRecord('app_header_local')) return true
   return { name: 'oauth-Login', query }
 }

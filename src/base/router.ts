@@ -13,13 +13,31 @@ export const router = createRouter({
 
 router.beforeEach(guard)
 
+const begun = 'begun-anew'
+
 // The code of a page is fetched with the first visit.
 router.beforeEach(() => void LoadingBar.start())
 router.afterEach(() => {
   LoadingBar.stop()
   document.title = windowTitle()
+  sessionStorage.removeItem(begun)
 })
-router.onError(() => {
+router.onError(async (_error, to) => {
+  await beginAnew(router.resolve(to).href)
   LoadingBar.stop()
-  notify.fail('页面打开失败', '请检查网络后重试')
+  // Before the first page, index.html offers to try again.
+  const start = document.querySelector('.starting')
+  if (start) start.classList.add('failed')
+  else notify.fail('页面打开失败', '请检查网络后重试')
 })
+
+/** A release takes away the files of the one before. The app is then loaded anew at the wanted page; only when that can't help, or didn't, does this end. */
+async function beginAnew(href: string) {
+  const isThere = sessionStorage.getItem(begun) !== href
+    && await fetch(location.pathname, { method: 'HEAD', cache: 'no-store' }).then(({ ok }) => ok, () => false)
+  if (!isThere) return
+  sessionStorage.setItem(begun, href)
+  if (href !== location.hash) history.pushState(null, '', href)
+  location.reload()
+  await new Promise(() => {})
+}

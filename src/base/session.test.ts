@@ -41,14 +41,17 @@ test.each([
   expect(readRecord('app_user_info')).toEqual(record)
 })
 
-test('only the sign-in page and the agreements open without a session; any other page forgets everything', () => {
+test('only the sign-in page and the agreements open without a session; any other page forgets all but what is the device\'s', () => {
   const to = (name: string | undefined) => guard({ name, query: { id: '5' } })
-  records.set('BluetoothPrinter', '{}')
+  const signIn = { name: 'oauth-Login', query: { id: '5' } }
+  for (const key of ['app_store_local', 'app_unbooked_payments', 'BluetoothPrinter']) records.set(key, '{}')
   expect([to('blogContent'), to('oauth-Login')]).toEqual([true, true])
-  expect(records.size).toBe(1)
-  expect([to('manageIndex'), to(undefined)]).toEqual(Array(2).fill({ name: 'oauth-Login', query: { id: '5' } }))
-  expect(records.size).toBe(0)
+  expect(records.size).toBe(3)
+  expect([to('manageIndex'), to(undefined)]).toEqual([signIn, signIn])
+  expect([...records.keys()]).toEqual(['app_unbooked_payments', 'BluetoothPrinter'])
   session({})
+  expect(to('manageIndex')).toEqual(signIn)
+  records.set('app_header_local', '{"store_id":1}')
   expect([to('manageIndex'), to('oauth-Login'), to(undefined)]).toEqual([true, true, true])
 })
 

@@ -66,9 +66,9 @@ export function clearSessionKeys() {
   for (const key of keys) localStorage.removeItem(key)
 }
 
-/** What was paid and not yet booked stays: the next cashier books it. */
+/** What belongs to the device stays: its printer, and what was paid and not yet booked. The next cashier books it. */
 export function clearAllStorage() {
-  const unbooked = readRecord('app_unbooked_payments')
+  const kept = (['app_unbooked_payments', 'BluetoothPrinter'] as const).map((key) => [key, localStorage.getItem(key)] as const)
   localStorage.clear()
-  if (unbooked) writeRecord('app_unbooked_payments', unbooked)
+  for (const [key, record] of kept) if (record) localStorage.setItem(key, record)
 }

@@ -10,16 +10,19 @@ export async function signOut() {
   // Without a connection the session lapses on its own.
   outcomeOf(logout())
   clearSessionKeys()
-  await wait('正在退出，请稍后...')
+  await cover('正在退出，请稍后...', Promise.resolve())
   router.replace({ name: 'oauth-Login' })
 }
 
 /** Reads again what signing in said of the store, the menus and the rights. */
 export async function refreshCache() {
-  await wait('正在更新缓存，请稍后...')
   const page = router.currentRoute.value
-  const outcome = await outcomeOf(getAppLocal({ user_id: readRecord('app_user_info')?.user_id ?? '' }))
+  const asked = desk()
+  const reading = outcomeOf(getAppLocal({ user_id: readRecord('app_user_info')?.user_id ?? '' }))
+  const outcome = await cover('正在更新缓存，请稍后...', reading)
   if (outcome.state !== 'done') return notify.fail(outcome.message || '更新失败，请稍后重试！')
+  // What was asked for another store or user would put the next sales into their books.
+  if (desk() !== asked) return
   writeAppLocal(outcome.data)
   document.title = windowTitle()
   // Whoever has gone on to another page may be typing there.
@@ -27,8 +30,13 @@ export async function refreshCache() {
   notify.ok('更新成功！', '', { timeout: 5000, position: 'top' })
 }
 
-async function wait(message: string) {
+const desk = () => `${readRecord('app_user_info')?.user_id} ${readRecord('app_header_local')?.store_id}`
+
+/** Covers the page until the work is done, and long enough to be read. */
+async function cover<Result>(message: string, work: Promise<Result>) {
   Loading.show({ message })
   await new Promise((resolve) => setTimeout(resolve, 1500))
+  const result = await work
   Loading.hide()
+  return result
 }

@@ -1,0 +1,18 @@
+import { notify } from '#base/notify.ts'
+import { router } from '#base/router.ts'
+
+const note = 'changed-elsewhere'
+
+/** All tabs share the session. When another one changes the store or the user, what is open here would go into the wrong books: the page begins anew. */
+export function followOtherTabs() {
+  if (sessionStorage.getItem(note)) {
+    sessionStorage.removeItem(note)
+    notify.fail('门店或账号已在另一个窗口更换', '本页已重新打开，请核对后再继续', { timeout: 2 ** 31 - 1 })
+  }
+  addEventListener('storage', ({ key }) => {
+    const isChange = key === null || key === 'app_header_local' || key === 'app_user_info'
+    if (!isChange || router.currentRoute.value.name === 'oauth-Login') return
+    sessionStorage.setItem(note, 'yes')
+    location.reload()
+  })
+}
