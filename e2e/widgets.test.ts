@@ -15,7 +15,7 @@ import { receipt } from './till.ts'
 const folder = mkdtempSync(join(tmpdir(), 'widgets-'))
 const settings = {
   'import.meta.env.VITE_MAP_SCRIPT': '"/api/map/script"',
-  'import.meta.env.VITE_MAP_SERVICE': '"/api/map/service"',
+  'import.meta.env.VITE_MAP_SERVICE': '"https://map.example"',
   'import.meta.env.VITE_MAP_SIGNING_KEY': '"secret"',
 }
 beforeAll(() => build({
@@ -97,10 +97,10 @@ journey('fills in a form with all widgets', async (app) => {
   await add(page.getByRole('button', { name: '插入图片' }), 'tea.jpg')
   await expect.poll(() => text.locator('img').evaluate((image: HTMLImageElement) => image.naturalWidth), { timeout: 10_000 }).toBe(1920)
 
-  await app.tap('查看资料')
+  await app.tap('查看源码')
   await page.keyboard.press('Control+End')
   await page.keyboard.type('<img src="data:," onerror="window.hacked = true"><i>好吃</i>')
-  await app.tap('查看资料')
+  await app.tap('查看源码')
   await page.locator('i', { hasText: '好吃' }).waitFor()
 
   await app.tap('添加次卡')
@@ -188,7 +188,7 @@ journey('scans, prints, asks for an update and picks a member and goods', async 
   await app.page.keyboard.press('Enter')
   await app.row('桂花糕').tap('选择')
   await app.tap('确认并关闭')
-  await expect.poll(() => recordOf(app)).toMatchObject({ codes: ['6910000070'], receipts: 1, member: '沈清禾', goods: ['桂花糕'] })
+  await expect.poll(() => recordOf(app)).toMatchObject({ code: '6910000070', member: '沈清禾', goods: ['桂花糕'] })
 })
 
 // As much of the map service's program as the widget asks for.
@@ -204,7 +204,7 @@ const mapProgram = `{
 }`
 
 journey('picks a place on the map', async (app) => {
-  const { page } = app
+  const { page, server } = app
   await page.evaluate(() => {
     const system = JSON.parse(localStorage.app_system_local)
     localStorage.app_system_local = JSON.stringify({ ...system, systemInfo: { lbs_qq_key: 'MAP-KEY' } })
@@ -216,11 +216,16 @@ journey('picks a place on the map', async (app) => {
 
   const place = { address: '上海市黄浦区', ad_info: { adcode: '310101', location: { lat: 31.23042, lng: 121.4 } } }
   await page.route('**/map/script?*', (route) => route.fulfill({ contentType: 'text/javascript', body: mapProgram }))
-  await page.route('**/map/service/**', (route) => route.fulfill({ body: `qv(${JSON.stringify({ status: 0, result: place })})` }))
+  const replies: object[] = [{ status: 111, message: '签名验证失败' }, { status: 0, result: place }]
+  await page.route('https://map.example/**', (route) => route.fulfill({
+    headers: { 'Access-Control-Allow-Origin': server.url }, body: `qv(${JSON.stringify(replies.shift())})`,
+  }))
   await app.tap('选择坐标')
   await app.type('搜索地址', '不存在的地方')
   await app.tap('搜索')
   await app.see('没有找到这个地址')
+  await page.getByText('外滩').click()
+  await app.see('签名验证失败')
   const [request] = await Promise.all([page.waitForRequest(/geocoder/), page.getByText('外滩').click()])
   expect(request.url()).toContain('location=31.23042,121.40000&')
   await app.see('上海市黄浦区-经度:121.4,纬度:31.23042')

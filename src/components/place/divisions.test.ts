@@ -13,7 +13,8 @@ test.each([
   ['110105', '北京市', '北京市'],
   ['320508', '江苏省', '苏州市'],
   ['441904', '广东省', '东莞市'],
-  ['320500', '江苏省', undefined],
+  ['441900', '广东省', '东莞市'],
+  ['440000', '广东省', undefined],
   ['', undefined, undefined],
 ])('finds the province and the city of %s', (code, province, city) => {
   const place = placeOf(code)

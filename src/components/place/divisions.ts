@@ -31,9 +31,9 @@ export function named(name: string | null | undefined, divisions: Division[]) {
   return divisions.find(({ value }) => value === name)
 }
 
-/** The province and the city that a district's code lies in. */
+/** The province and the city that a code lies in: that of a district, or of a city without districts. */
 export function placeOf(code: string) {
   const province = provinces.find((division) => division.code === `${code.slice(0, 2)}0000`)
-  const city = code.endsWith('00') ? undefined : divisionsIn(province).find((division) => division.code === `${code.slice(0, 4)}00`)
+  const city = divisionsIn(province).find((division) => division.code === `${code.slice(0, 4)}00`)
   return { province, city }
 }

@@ -19,6 +19,12 @@ export interface Place {
   }
 }
 
+interface Answer {
+  result?: Place
+  /** Why there is none. */
+  message?: string
+}
+
 let loading: Promise<any> | undefined
 
 /** The map service's own program; fetched once, and again after a failure. */
@@ -43,11 +49,9 @@ function addScript(key: string) {
 }
 
 /** Asks for the address of a point. */
-export async function reverseGeocode(key: string, latitude: string, longitude: string): Promise<Place> {
+export async function reverseGeocode(key: string, latitude: string, longitude: string): Promise<Answer> {
   const response = await fetch(settings.mapService + signedRequest(key, `${latitude},${longitude}`, settings.mapSigningKey ?? ''))
-  const { result, message } = readReply(await response.text())
-  if (!result) throw new Error(message)
-  return result
+  return readReply(await response.text())
 }
 
 /** The service works out the same signature from the request as it stands: order and spelling matter. */
@@ -57,7 +61,7 @@ export function signedRequest(key: string, location: string, signingKey: string)
 }
 
 /** The reply is a script that calls a function with one record. It is read, never run. */
-export function readReply(script: string): { result?: Place; message?: string } {
+export function readReply(script: string): Answer {
   const [, record] = /^\s*qv\((\{.*\})\)\s*;?\s*$/s.exec(script) ?? []
   if (!record) throw new Error('the map service gave no record')
   return JSON.parse(record)
