@@ -57,8 +57,8 @@ export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<
   }
 
   /** All that a query asks for. */
-  function all<Query>(query: Query, filters: Filters<Query, Field<Kind>>, context: Context) {
-    return selectRecords(context.db, kind.kind, [...ofKind(name, context.store), ...conditionsOf(query, filters, context, columnOf)], sorted)
+  function all<Query>(query: Query, filters: Filters<Query, Field<Kind>>, context: Context, ...further: Condition[]) {
+    return selectRecords(context.db, kind.kind, [...ofKind(name, context.store), ...further, ...conditionsOf(query, filters, context, columnOf)], sorted)
       .map((record) => show(record, context))
   }
 

@@ -25,6 +25,7 @@ export interface GoodsTypeNode extends GoodsType {
 export const getData = get<{ text?: string; attribute?: Id; mode?: Id; page: number; pSize: number }, Paged<GoodsType>>('v3/goods-type')
 export const getTreeList = get<{ goodsType?: Id | Id[]; nowType?: Id }, GoodsTypeNode[]>('v3/goods-type/tree')
 export const getItem = view<GoodsType>('v3/goods-type/view')
-export const setData = save<Partial<GoodsType>>('v3/goods-type/')
+/** Sent with the stores that the type belongs to, as they were read. */
+export const setData = save<Partial<GoodsType> & { selectStoreData?: Id[] }>('v3/goods-type/')
 export const delData = remove('v3/goods-type/delete')
 export const getAllData = get<void, GoodsType[]>('v3/goods-type/lists')

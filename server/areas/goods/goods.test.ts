@@ -18,7 +18,7 @@ test('goods are found by what one knows of them, and in types above their own', 
   const id = saveGoods(db, undefined, { goo_name: '冷泡乌龙', goo_goodsOrService: 1, goodsTypeId: type.id, goo_price: '9.90', goo_sort: '+3' }, 0)
   expect(await listed({ goodsTypeId: drinks!.id })).toContain('冷泡乌龙')
   expect(await listed({ goodsTypeId: type.id })).toEqual(['冷泡乌龙'])
-  expect((await call(goodsType.delData, type.id)).message).toBe('该分类下还有商品，不能删除')
+  expect((await call(goodsType.delData, type.id)).message).toBe('冷泡茶下还有商品【冷泡乌龙】，不能删除')
 
   saveGoods(db, id, { goo_status: 2 }, 0)
   expect(await listed({ text: '冷泡' })).toEqual([])

@@ -6,7 +6,7 @@ import type { Database, Row } from '../../kit/database.ts'
 import { text, whole, type PageQuery } from '../../kit/input.ts'
 import { pageOfRows, type Condition } from '../../kit/lists.ts'
 import { picture } from '../../kit/pictures.ts'
-import { findRecord } from '../../kit/records.ts'
+import { findRecord, type Stored } from '../../kit/records.ts'
 import { stockOf } from '../../ledger/stock.ts'
 
 // Goods as the pages read them. What a till sells is in articles.ts, how they are written in saveGoods.ts.
@@ -19,10 +19,13 @@ export function withText(wanted: unknown): Condition {
   return ['(instr(searched, ?) OR id IN (SELECT goods FROM specifications WHERE code = ?))', sought.toLowerCase(), sought]
 }
 
+/** A type, whose id takes the question mark, and those below it. */
+export const typesFrom = `WITH RECURSIVE below (id) AS (
+  VALUES (?) UNION SELECT records.id FROM records JOIN below ON CAST(data ->> 'gt_pid' AS INTEGER) = below.id WHERE kind = 'goodsType')
+  SELECT id FROM below`
+
 /** Of a type or one below it. */
-export const ofType = (wanted: unknown): Condition => [`type IN (
-  WITH RECURSIVE below (id) AS (VALUES (?) UNION SELECT records.id FROM records JOIN below ON CAST(data ->> 'gt_pid' AS INTEGER) = below.id WHERE kind = 'goodsType')
-  SELECT id FROM below)`, whole(wanted)]
+export const ofType = (wanted: unknown): Condition => [`type IN (${typesFrom})`, whole(wanted)]
 
 /** A page of the goods that a query asks for, among those on sale (1) or in the recycle bin (2). */
 export function pageOfGoods<Query extends PageQuery>(
@@ -42,12 +45,19 @@ export function shownGoods(row: Row, { db, store }: Pick<Context, 'db' | 'store'
     id: row.id, goo_name: row.name, goo_code: row.code, goo_nick: row.nickname, goo_pinYin: row.initials, goo_sort: row.sort,
     goo_goodsOrService: row.kind, goo_status: row.status, goo_size: row.specified, goo_discountType: row.level_pricing,
     goodsTypeId: row.type ?? '', goodsType: findRecord(db, 'goodsType', row.type),
-    goodsUnit_id: row.unit ?? '', goodsUnit: findRecord(db, 'goodsUnit', row.unit),
+    goodsUnit_id: row.unit ?? '', goodsUnit: unitWith(db, row.unit),
     goo_price: row.price / 100, goo_listPrice: row.list_price / 100, goo_purchasePrice: row.cost / 100,
     coverImage: picture(db, others.goo_cover_image),
     gn_number: row.specified ? children.reduce((sum, { gn_number }) => sum + Number(gn_number), 0) : stockOf(db, store, row.id),
     ...(children.length > 0 && { children }),
   }
+}
+
+/** A unit of measure; a big one with the small one of its pair. */
+export function unitWith(db: Database, id: unknown): Stored<'goodsUnit'> | undefined {
+  const unit = findRecord(db, 'goodsUnit', id)
+  const small = unit && findRecord(db, 'goodsUnit', unit.small_unit_id)
+  return small ? { ...unit, smallUnit: small, unitList: { big: unit, small } } : unit
 }
 
 export function specificationsOf(goods: number, { db, store }: Pick<Context, 'db' | 'store'>) {
