@@ -88,6 +88,13 @@ export class App extends Screen {
       // However busy the machine is: a person types a key every 100 milliseconds, unless `typeEvery` says otherwise.
       const keys = (globalThis.testKeys = { now: 0, pause: 100 })
       addEventListener('keydown', (event) => Object.defineProperty(event, 'timeStamp', { value: (keys.now += keys.pause) }), true)
+      // Taps come a second apart, those of a double tap 200 milliseconds.
+      const taps = (event: MouseEvent) => {
+        if (event.type === 'mousedown') keys.now += event.detail > 1 ? 200 : 1000
+        Object.defineProperty(event, 'timeStamp', { value: keys.now })
+      }
+      addEventListener('mousedown', taps, true)
+      addEventListener('click', taps, true)
       // A dialog that still moves can't be tapped.
       addEventListener('DOMContentLoaded', () => {
         const style = document.createElement('style')

@@ -86,7 +86,7 @@ journey('a payment that is answered late ends the sale, whatever the cashier doe
     [{ delay: 1500 }, async () => {}],
     // Back in the checkout, she is about to take cash.
     [{ delay: 1500 }, async () => {
-      await app.tap('关闭')
+      await app.tap('取消')
       await app.tap('现金支付')
     }],
     // Nobody will ever know but by another code.

@@ -22,3 +22,26 @@ router.afterEach((_to, _from, failure) => {
 function pressEscape() {
   for (const type of ['keydown', 'keyup']) window.dispatchEvent(new KeyboardEvent(type, { keyCode: 27 }))
 }
+
+/** Milliseconds and pixels between the two taps of a double tap. */
+const SOON = 300
+const NEAR = 24
+
+// The second tap of a double tap is meant for what the first one hit, not for what a dialog that opens or closes puts there.
+let tapped = { x: 0, y: 0, at: -Infinity, control: document.body, dialog: null as Element | null }
+for (const type of ['mousedown', 'click'] as const) {
+  document.addEventListener(type, (event) => {
+    const { clientX: x, clientY: y, timeStamp: at } = event
+    const target = event.target as HTMLElement
+    const dialog = target.closest('.q-dialog')
+    const isSecond = at - tapped.at < SOON && Math.hypot(x - tapped.x, y - tapped.y) < NEAR
+    if (isSecond && (dialog || tapped.dialog) && !tapped.control.contains(target)) {
+      tapped.at = at
+      event.preventDefault()
+      event.stopPropagation()
+    } else if (type === 'click' && event.detail) {
+      // Without detail it was a key that pressed the button.
+      tapped = { x, y, at, dialog, control: target.closest<HTMLElement>('button, a, label') ?? target }
+    }
+  }, true)
+}

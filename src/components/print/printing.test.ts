@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { Dialog, Notify } from 'quasar'
+import { Notify } from 'quasar'
+import { confirm } from '#blocks/confirm.ts'
 import { device } from '#device/index.ts'
 import { allPrinted, printReceipts } from './printing.ts'
 
-vi.mock('quasar', () => ({ Dialog: { create: vi.fn<() => void>() }, Notify: { create: vi.fn<() => void>() } }))
+vi.mock('quasar', () => ({ Notify: { create: vi.fn<() => void>() } }))
+vi.mock('#blocks/confirm.ts', () => ({ confirm: vi.fn<() => void>() }))
 
 const steps: string[] = []
 
@@ -27,15 +29,7 @@ const receipt = (uuid: string, text: string, pageWidth?: string) =>
   ({ brand: 'smblue', pageWidth, print_params: { cp_bluetooth_uuid: uuid }, templet_content: [{ f: 'appendText', c: text }] })
 const end = 'appendTextList appendTextList appendTextList appendTextList appendCut'
 
-function answerQuestion(yes: boolean) {
-  vi.mocked(Dialog.create).mockImplementation((() => {
-    const question = {
-      onOk: (run: () => void) => (yes && run(), question),
-      onDismiss: (run: () => void) => (run(), question),
-    }
-    return question
-  }) as unknown as typeof Dialog.create)
-}
+const answerQuestion = (yes: boolean) => vi.mocked(confirm).mockResolvedValue(yes)
 
 beforeEach(() => {
   steps.length = 0
@@ -80,7 +74,7 @@ test.each([
   ['no address', [{ ...receipt('1', 'a'), print_params: {} }]],
 ])('%s raises no question', async (_, data) => {
   await printReceipts(data)
-  expect(Dialog.create).not.toHaveBeenCalled()
+  expect(confirm).not.toHaveBeenCalled()
 })
 
 test('a browser needs no address and no connection', async () => {

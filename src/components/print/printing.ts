@@ -1,7 +1,6 @@
-import { Dialog } from 'quasar'
-import { matPrint } from '@quasar/extras/material-icons'
 import { device } from '#device/index.ts'
 import { notify } from '#base/notify.ts'
+import { confirm } from '#blocks/confirm.ts'
 import { showMoney } from '#blocks/units.ts'
 import type { Receipt, ReceiptLine } from '#store/invoice.ts'
 
@@ -43,19 +42,8 @@ function printable(data: unknown) {
 }
 
 /** Asked while the cashier counts out the change. */
-function wantsReceipt(change: number) {
-  return new Promise<boolean>((resolve) => {
-    Dialog.create({
-      title: change ? `找零 ${showMoney(change)}` : undefined,
-      message: '是否打印小票?',
-      persistent: true,
-      ok: { label: '是', icon: matPrint, unelevated: true, color: 'primary' },
-      cancel: { label: '否', flat: true },
-    })
-      .onOk(() => resolve(true))
-      .onDismiss(() => resolve(false))
-  })
-}
+const wantsReceipt = (change: number) =>
+  confirm({ message: '是否打印小票?', figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否' })
 
 async function print({ pageWidth, print_params, templet_content }: Receipt) {
   const { receiptPrinter, native } = device

@@ -1,0 +1,32 @@
+import { expect } from 'vitest'
+import { journey } from './app.ts'
+import { readCard } from './till.ts'
+
+journey('a double tap goes through no closing dialog, and Esc and the way back say no', async (app) => {
+  const { page } = app
+  await app.open('/service/quickconsume')
+  await readCard(app, '10001')
+  await app.type('消费金额', '50')
+  await app.tap('结账')
+  await app.tap('现金支付')
+  await page.keyboard.press('Escape')
+  await app.gone('请输入实收现金')
+  await app.tap('现金支付')
+  await app.type('实收现金', '100')
+  const { x, y, width, height } = (await app.control('确认').boundingBox())!
+  await app.control('确认').dblclick()
+  await app.see('现金找零')
+  expect(await page.getByRole('option').count()).toBe(0)
+  // A later tap is meant for what lies there.
+  await page.mouse.click(x + width / 2, y + height / 2)
+  await page.getByRole('option').first().waitFor()
+  await page.keyboard.press('Escape')
+
+  await app.tap('结 账')
+  await app.see('是否打印小票?')
+  await page.goBack()
+  await app.gone('是否打印小票?')
+  await app.see('快速消费')
+  expect(app.receipts).toEqual([])
+  expect(app.server.check()).toEqual([])
+})
