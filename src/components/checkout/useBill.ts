@@ -31,9 +31,9 @@ interface Options {
   /** The notice of success. */
   texts: { title?: string; done: string }
   /** The sale on the page is over: empties the page. */
-  onBooked: () => void
+  onBooked: () => unknown
   /** The customer steps aside, as her payment has no answer or no bill yet: makes room for the next one, unless onBooked does. */
-  onLeft?: () => void
+  onLeft?: () => unknown
   /** Reads again what is sold, as an earlier bill may have taken part of it. */
   refresh?: () => Promise<unknown>
 }
@@ -103,7 +103,7 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
       if (again) payment = again
       else left = true
     }
-    if (isOnPage) leave()
+    if (isOnPage) await leave()
   }
 
   function finishSale({ change: returned = 0 }: Payment) {
@@ -113,8 +113,8 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     change.value = returned
   }
 
-  function leave() {
-    if (onScreen) onLeft()
+  async function leave() {
+    if (onScreen) await onLeft()
   }
 
   /** Everything earlier comes first; what is on the page is for somebody else. */
@@ -123,12 +123,12 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     const goesOn = await settleEarlier(async (payment) => (await book(payment)) && bills++, { next: true })
     if (!goesOn || !bills) return goesOn
     await refresh?.()
-    return hasBegun()
+    return formatAmount(toValue(amount)) > 0
   }
 
   async function sell(reason?: string): ReturnType<typeof book> {
     const payment = await takePayment({ scene, amount: toValue(amount), member: toValue(member), payload: payload?.() }, { reason })
-    if (payment === 'later') return void leave()
+    if (payment === 'later') return void await leave()
     const bill = payment && (await book(payment, true))
     return bill?.reason ? sell(bill.reason) : bill
   }

@@ -31,6 +31,7 @@ export function useTopUp<Row extends { id?: Id }, Content = Row[]>({ scene, read
     submit,
     texts: { done },
     onBooked: () => (member.value = undefined),
+    refresh: cart.load,
   })
 
   return { member, cart, checkOut: () => cart.finish(checkOut) }
