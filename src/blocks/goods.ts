@@ -31,6 +31,13 @@ export interface PickedGoods {
   quantity: number
 }
 
+/** What goods, their types and their units are. */
+export const goodsKinds = [
+  { value: '1', label: '实物商品' },
+  { value: '2', label: '服务商品' },
+  { value: '3', label: '套餐商品' },
+]
+
 /** A line for each specification, or one for goods without any. */
 export function pickedGoods(goods: Goods): PickedGoods[] {
   return goods.children?.length ? goods.children.map((specification) => lineOf(goods, specification)) : [lineOf(goods)]

@@ -16,7 +16,7 @@ import MemberPicker from './pickers/MemberPicker.vue'
 import TimePackagePicker from './pickers/TimePackagePicker.vue'
 
 interface Taking<Row> {
-  /** Takes what is chosen while the dialog stays open for more; in the end there is then nothing left to give. */
+  /** Takes what is chosen while the dialog stays open for more, or gives false when it could not; in the end there is then nothing left to give. */
   take?: (rows: Row[]) => unknown
 }
 

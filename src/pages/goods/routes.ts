@@ -1,4 +1,13 @@
-import type { RouteRecordRaw } from 'vue-router'
+import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
+
+const ofTag = ({ query }: RouteLocationNormalized) => Number(query.id) > 0 || { name: 'goodsTag', replace: true }
 
 export const goodsPages: RouteRecordRaw[] = [
+  { path: '/goods/unit', name: 'goodsUnit', component: () => import('./UnitList.vue'), meta: { title: '计量单位' } },
+  { path: '/goods/unit/addUnit', name: 'goodsUnitEdit', component: () => import('./UnitEditor.vue'), meta: { title: '编辑计量单位' } },
+  { path: '/goods/type', name: 'goodsType', component: () => import('./TypeList.vue'), meta: { title: '商品分类' } },
+  { path: '/goods/type/add', name: 'addGoodsType', component: () => import('./TypeEditor.vue'), meta: { title: '编辑商品分类' } },
+  { path: '/goods/tag', name: 'goodsTag', component: () => import('./TagList.vue'), meta: { title: '商品标签' } },
+  { path: '/goods/tag/addgoodstag', name: 'addGoodsTag', component: () => import('./TagEditor.vue'), meta: { title: '编辑商品标签' } },
+  { path: '/goods/tag/bindList', name: 'goodsTagBind', component: () => import('./TagGoods.vue'), meta: { title: '商品标签绑定' }, beforeEnter: ofTag },
 ]
