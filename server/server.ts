@@ -8,7 +8,7 @@ import { openDatabase, type Database } from './kit/database.ts'
 import { catchUp } from './kit/due.ts'
 import { openLedger } from './ledger/ledger.ts'
 import { payloadOf } from './http/payload.ts'
-import { sendPicture } from './kit/pictures.ts'
+import { pictureFolder, sendPicture } from './kit/pictures.ts'
 import './areas.ts'
 import { refuse, Refusal } from './kit/refuse.ts'
 import { Answer, rules, type Rule } from './http/serve.ts'
@@ -57,7 +57,7 @@ export async function startServer({ port = 0, host = '127.0.0.1', database = ':m
     const url = URL.parse(request.url!.replace(/^\/+/, '/'), 'http://server')
     if (!url) return void response.writeHead(400).end()
     if (!url.pathname.startsWith('/api/')) return serveApp(request, response, url.pathname)
-    if (url.pathname.startsWith('/api/files/')) return sendPicture(db, response, url.pathname.slice('/api/files/'.length))
+    if (url.pathname.startsWith(pictureFolder)) return sendPicture(db, response, url.pathname.slice(pictureFolder.length))
 
     const path = plainPath(url.pathname.slice('/api/'.length))
     const address = `${request.method} ${path}`

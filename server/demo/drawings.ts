@@ -12,6 +12,9 @@ const shapes = {
     <path d="M100 96c14 12 14 26 0 38-14-12-14-26 0-38z" fill="COLOUR"/>`,
   jar: `<rect x="66" y="74" width="68" height="88" rx="16" fill="#fff" fill-opacity=".85"/><rect x="72" y="52" width="56" height="20" rx="6" fill="COLOUR"/>
     <circle cx="88" cy="136" r="11" fill="COLOUR"/><circle cx="112" cy="140" r="11" fill="COLOUR"/><circle cx="101" cy="118" r="11" fill="COLOUR"/>`,
+  bottle: `<rect x="88" y="30" width="24" height="16" rx="4" fill="COLOUR"/><path d="M90 46h20v18c14 8 18 18 18 32v64a8 8 0 0 1-8 8H80a8 8 0 0 1-8-8V96c0-14 4-24 18-32z" fill="#fff" fill-opacity=".9"/>
+    <rect x="72" y="104" width="56" height="36" fill="COLOUR"/>`,
+  box: `<path d="M50 74h100v84a8 8 0 0 1-8 8H58a8 8 0 0 1-8-8z" fill="#fff" fill-opacity=".9"/><path d="M58 46h84l8 28H50z" fill="COLOUR"/><rect x="70" y="96" width="60" height="40" rx="6" fill="COLOUR"/>`,
   lotus: `<path d="M100 52c20 24 20 54 0 82-20-28-20-58 0-82z" fill="#fff"/><path d="M54 82c30 4 44 24 46 54-30-2-46-22-46-54z" fill="#fff" fill-opacity=".8"/>
     <path d="M146 82c-30 4-44 24-46 54 30-2 46-22 46-54z" fill="#fff" fill-opacity=".8"/><rect x="52" y="146" width="96" height="8" rx="4" fill="COLOUR"/>`,
   basket: `<path d="M60 96a40 40 0 0 1 80 0" fill="none" stroke="#fff" stroke-width="8"/><path d="M48 96h104l-12 62a8 8 0 0 1-8 6H68a8 8 0 0 1-8-6z" fill="COLOUR"/>

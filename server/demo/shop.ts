@@ -4,6 +4,7 @@ import type { Database } from '../kit/database.ts'
 import { saveSettings } from '../kit/settings.ts'
 import { levels, staff, tags } from './catalogue.ts'
 import { addGoods } from './goods.ts'
+import { addLibrary } from './library.ts'
 import { addOffers } from './offers.ts'
 import { addPartners } from './partners.ts'
 import { writerTo, type Writer } from './writer.ts'
@@ -36,6 +37,7 @@ export function openShop(db: Database, { password, now }: { password: string; no
   const partners = addPartners(write, storeIds)
   const offers = addOffers(write, { stores: storeIds, levels: levelIds, services: menu.services })
 
+  addLibrary(write)
   addFuel(write, storeIds)
   addStaff(write, storeIds)
   addForms(write, storeIds)

@@ -27,6 +27,11 @@ export function picture({ sql }: Database, id: unknown) {
   return row && { id: Number(row.id), path: String(row.path) }
 }
 
+/** Under this address a server sends its pictures. */
+export const pictureFolder = '/api/files/'
+
+export const pictureAddress = (path: string) => pictureFolder + path
+
 /** A picture of the server's own, by its name. */
 export function picturePath({ sql }: Database, path: string) {
   return sql.get`SELECT id, path FROM pictures WHERE path = ${path}` as unknown as Picture | undefined

@@ -1,5 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Database, Row } from '../../kit/database.ts'
+import { refuse } from '../../kit/refuse.ts'
 
 /** 1 goods that are kept in stock, 2 services, 3 packages of goods. */
 export type GoodsKind = 1 | 2 | 3
@@ -32,7 +33,7 @@ export function articleOf(db: Database, goods: number, specification: number): A
     goods, specification: id, name: row.name, specificationName: own.title ?? '', code: own.code, kind: row.kind, isOnSale: row.status === 1,
     price: own.price / 100, cost: own.cost / 100,
     parts: row.kind === 3 ? partsOf(db, goods) : [],
-    levels: row.level_pricing ? levelsOf(db, goods, row.level_pricing === 2 ? id : 0) : [],
+    levels: row.level_pricing === 1 ? levelsOf(db, goods, 0) : row.level_pricing === 2 && id ? levelsOf(db, goods, id) : [],
   }
 }
 
@@ -46,12 +47,15 @@ const partsOf = (db: Database, goods: number) =>
     return article ? [{ ...article, quantity: Number(part.quantity) }] : []
   })
 
-/** What a bar code stands for among what is on sale. The codes of specifications come first. */
+/** What a bar code stands for among what is on sale; where it fits several, their prices may differ, and the cashier has to choose. */
 export function articleWithCode(db: Database, code: string) {
   const found: Row[] = db.sql.all`SELECT goods, specifications.id specification FROM specifications JOIN goods ON goods.id = goods
     WHERE specifications.code = ${code} AND status = 1 AND specified = 1
-    UNION ALL SELECT id, 0 FROM goods WHERE code = ${code} AND status = 1 AND specified = 0 LIMIT 1`
-  return found[0] && articleOf(db, found[0].goods, found[0].specification)
+    UNION ALL SELECT id, 0 FROM goods WHERE code = ${code} AND status = 1 AND specified = 0 LIMIT 2`
+  if (found.length > 1) refuse('这个条码对应多个商品或规格，请点“选择商品”选取')
+  if (found[0]) return articleOf(db, found[0].goods, found[0].specification)
+  const specified = db.sql.get`SELECT name FROM goods WHERE code = ${code} AND status = 1 AND specified = 1`
+  if (specified) refuse(`${specified.name}按规格销售，请点“选择商品”选取`)
 }
 
 /** What a member of a level pays, or without one a guest. */

@@ -1,9 +1,17 @@
 import * as components from '#store/components.ts'
 import * as goodsManage from '#store/goodsManage.ts'
-import { text, whole } from '../../kit/input.ts'
+import { levelsOf } from '#shared/specifications.ts'
+import type { Id } from '#store/operation.ts'
+import type { Database, Row } from '../../kit/database.ts'
+import { ids, list, records, text, whole } from '../../kit/input.ts'
+import { picture } from '../../kit/pictures.ts'
+import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { reply, serve } from '../../http/serve.ts'
-import { ofType, pageOfGoods, withText } from './goods.ts'
+import { serve } from '../../http/serve.ts'
+import { goodsWith, ofType, pageOfGoods, shownGoods, specificationsOf, withText } from './goods.ts'
+import { levelPricesIn } from './levelPrices.ts'
+import { libraryPicture } from './library.ts'
+import { saveGoods, saveLevelPrices, saveSpecifications, type SpecificationLine } from './saveGoods.ts'
 
 // The pickers offer what is on sale.
 serve(components.getListData, (query, context) => pageOfGoods(query, { text: withText, type: 'kind' }, context))
@@ -12,5 +20,96 @@ serve(components.getGoodsMobileData, (query, context) => pageOfGoods(query, { te
 serve(goodsManage.getListData, (query, context) =>
   pageOfGoods(query, { text: withText, goodsTypeId: ofType, goodsOrService: 'kind', type: 'status' }, context, whole(query.type) || 1))
 
-// The shared library of goods is the platform's own; none of it belongs to this server.
-serve(components.getGoodsInfo, ({ barCode }) => text(barCode) ? reply(400, '商品库中没有该条码') : refuse('请输入条码'))
+serve(goodsManage.getItemData, (id, context) => {
+  const row = goodsWith(context.db, id) ?? refuse('商品不存在或已被删除')
+  const goods = shownGoods(row, context)
+  const details = String(goods.goo_loop_image ?? '').split(',')
+  return {
+    goodsItem: { ...goods, loopImage: details.flatMap((id) => picture(context.db, id) ?? []) },
+    defuld: JSON.parse(row.value_groups),
+    newSpeListArray: specificationsOf(row.id, context),
+  }
+})
+
+serve(goodsManage.addData, (sent, { db, now }) => {
+  const {
+    id: named, selectRecordsArr, oldSpecificationLayoutData, goodsDiscount, product_cover_image: cover, product_loop_image: details, ...fields
+  } = sent
+  const id = whole(named)
+  const before = id ? goodsWith(db, id) ?? refuse('商品不存在或已被删除') : undefined
+  if (!before) fields.goo_name ??= ''
+  if (whole(fields.goodsTypeId)) {
+    const type = findRecord(db, 'goodsType', fields.goodsTypeId) ?? refuse('商品分类不存在或已被删除')
+    fields.goo_goodsOrService = type.gt_goods_type
+  }
+  const rows = records<goodsManage.SpecificationRow>(selectRecordsArr)
+  if (rows.length) fields.goo_size = 1
+  for (const unit of new Set([fields.goodsUnit_id, ...rows.map(({ unitId }) => unitId)].map(whole))) {
+    if (unit && !findRecord(db, 'goodsUnit', unit)) refuse('计量单位不存在或已被删除')
+  }
+  const code = text(fields.goo_code, 50)
+  if (code && code !== before?.code) checkCode(db, id, code)
+  if (before) checkTurn(db, before, fields)
+  if (fields.goo_loop_image !== undefined) fields.goo_loop_image = String(list(fields.goo_loop_image).map((image) => text(image)))
+  if (text(cover)) fields.goo_cover_image = libraryPicture(db, cover)
+  if (list(details).length) fields.goo_loop_image = String(list(details).map((address) => libraryPicture(db, address)))
+
+  const goods = saveGoods(db, id || undefined, fields, now)
+  if (rows.length) saveSpecifications(db, goods, ...specificationsIn(rows, records(oldSpecificationLayoutData)))
+  saveLevelPrices(db, goods, levelPricesIn(db, goods, records(goodsDiscount)))
+})
+
+/** At the till a bar code means one article. */
+function checkCode({ sql }: Database, id: number, code: string) {
+  const other = sql.get`SELECT name FROM goods WHERE status = 1 AND id <> ${id}
+    AND (code = ${code} OR id IN (SELECT goods FROM specifications WHERE code = ${code}))`
+  if (other) refuse(`条码已被商品“${other.name}”使用`)
+}
+
+/** What lies on the shelf or in a package would be lost if goods turned into something else. */
+function checkTurn({ sql }: Database, { id, name, kind, specified }: Row, { goo_size = specified, goo_goodsOrService = kind }: Partial<goodsManage.Goods>) {
+  const turn = whole(goo_size) !== specified ? `${specified ? '关闭' : '启用'}商品规格` : whole(goo_goodsOrService) !== kind && '改变属性'
+  if (turn) checkUse(sql, { id, name }, turn)
+}
+
+function checkUse(sql: Database['sql'], { id, name }: Row, action: string) {
+  if (sql.get`SELECT 1 FROM stock WHERE goods = ${id} AND quantity > 0`) refuse(`${name}还有库存，不能${action}`)
+  if (sql.get`SELECT 1 FROM package_parts WHERE goods = ${id}`) refuse(`有套餐包含${name}，不能${action}`)
+}
+
+/** A row names each of its values by the id; one that is new has none yet and is known by its text. */
+function specificationsIn(rows: goodsManage.SpecificationRow[], sent: goodsManage.SpecificationGroup[]): [goodsManage.SpecificationGroup[], SpecificationLine[]] {
+  let last = 0
+  const groups = sent.map(({ mainValue, layoutItem }) => ({
+    mainValue, layoutItem: records<{ id?: Id; itemValue: string }>(layoutItem).map(({ id, itemValue }) => ({ id: Number(id) > 0 ? whole(id) : --last, itemValue })),
+  })).filter(({ layoutItem }) => layoutItem.length)
+  const levels = levelsOf(groups)
+
+  const lines = rows.map((row) => {
+    const ids = [row.id_1, row.id_2, row.id_3].map(Number)
+    const names = [row.name_1, row.name_2, row.name_3].map((name) => text(name))
+    const values = levels.map(({ layoutItem }, level) =>
+      (layoutItem.find(({ id }) => id === ids[level]) ?? layoutItem.find(({ id, itemValue }) => id < 0 && text(itemValue) === names[level])
+        ?? refuse('规格已变化，请重新生成规格数据表')).id)
+    const { standardBarCode: code, unitId: unit, standardSellingPrice: price, standardMarkedPrice: listPrice, standardStoragePrice: cost } = row
+    return { values, code, unit, price, listPrice, cost }
+  })
+  return [groups, lines]
+}
+
+serve(goodsManage.allupdate, (changes, { db }) => {
+  const changed = records<{ id: Id; goo_status: Id }>(changes).filter(({ id, goo_status }) => {
+    const row = goodsWith(db, whole(id))
+    if (row && row.status !== whole(goo_status)) return saveGoods(db, row.id, { goo_status }, 0)
+  })
+  return changed.length
+})
+
+/** Sent again after a lost answer, it finds nothing more to delete. */
+serve(goodsManage.delData, (wanted, { db }) => {
+  for (const row of ids(wanted).flatMap((id) => goodsWith(db, id) ?? [])) {
+    if (row.status === 1) refuse(`${row.name}已恢复上架，不能删除`)
+    checkUse(db.sql, row, '删除')
+    db.sql.run`DELETE FROM goods WHERE id = ${row.id}`
+  }
+})

@@ -10,6 +10,7 @@ type Columns<Fields> = Partial<Record<keyof Fields, [column: string, take: Take]
 const hundredths: Take = (value) => Math.round(amount(value) * 100)
 const reference: Take = (value) => whole(value) || null
 const short: Take = (value) => text(value, 50)
+const oneOf = (...codes: number[]): Take => (value) => codes.includes(whole(value)) ? whole(value) : refuse('提交的内容不正确')
 
 /** The given fields, as their columns take them. */
 const valuesOf = <Fields extends object>(columns: Columns<Fields>, fields: Fields): Record<string, Value> =>
@@ -24,15 +25,15 @@ const goodsColumns: Columns<Goods> = {
   goo_pinYin: ['initials', short],
   goo_code: ['code', short],
   goo_sort: ['sort', (value) => whole(text(value).replace(/^\+/, ''))],
-  goo_status: ['status', whole],
-  goo_goodsOrService: ['kind', whole],
+  goo_status: ['status', oneOf(1, 2)],
+  goo_goodsOrService: ['kind', oneOf(1, 2, 3)],
   goodsTypeId: ['type', reference],
   goodsUnit_id: ['unit', reference],
   goo_price: ['price', hundredths],
   goo_listPrice: ['list_price', hundredths],
   goo_purchasePrice: ['cost', hundredths],
-  goo_size: ['specified', whole],
-  goo_discountType: ['level_pricing', whole],
+  goo_size: ['specified', oneOf(0, 1)],
+  goo_discountType: ['level_pricing', oneOf(0, 1, 2)],
 }
 
 /** What else is kept of goods. Everything more that a page sends back follows from other tables. */
@@ -72,16 +73,20 @@ export function saveSpecifications(db: Database, goods: number, groups: Specific
   const kept = groups.map(({ mainValue, layoutItem }, group) => ({
     mainValue: text(mainValue, 50),
     layoutItem: layoutItem.map(({ id, itemValue }) => {
-      const value = { id: Number(id) > 0 ? Number(id) : ++last, name: text(itemValue, 50), group }
+      const value = { id: Number(id) > 0 ? Number(id) : ++last, name: text(itemValue, 50) || refuse('请填写子规格的名称'), group }
+      if ([...values.values()].some((other) => other.group === group && other.name === value.name)) refuse(`子规格${value.name}重复`)
       values.set(Number(id), value)
       return { id: value.id, itemValue: value.name }
     }),
   }))
 
+  const taken = new Set<string>()
   const ids = lines.map((line, sort) => {
-    const own = line.values.map((id) => values.get(id) ?? refuse('规格已变化，请重新生成规格数据表')).toSorted((a, b) => a.group - b.group)
-    if (own.length !== kept.length || own.some(({ group }, index) => group !== index)) refuse('每种规格需要各选一项')
+    const own = line.values.map((id) => values.get(id) ?? refuse('规格已变化，请重新生成规格数据表'))
+    if (own.length !== kept.length || new Set(own.map(({ group }) => group)).size !== kept.length) refuse('每种规格需要各选一项')
     const value_ids = own.map(({ id }) => id).toSorted((a, b) => a - b).join(',')
+    if (taken.has(value_ids)) refuse('规格明细重复，请重新生成规格数据表')
+    taken.add(value_ids)
     const id = stored.find((each) => each.value_ids === value_ids)?.id
     return saveRow(db, 'specifications', id, { goods, value_ids, sort, title: own.map(({ name }) => name).join('/'), ...valuesOf(lineColumns, line) })
   })
@@ -109,6 +114,7 @@ export interface LevelPrice {
 /** Sets the given level prices and leaves the others. */
 export function saveLevelPrices({ sql }: Database, goods: number, prices: LevelPrice[]) {
   for (const { level, specification = 0, discount, price } of prices) {
+    if (amount(discount) > 100) refuse('折扣不能大于100')
     sql.run`INSERT OR REPLACE INTO level_prices (goods, specification, level, discount, price)
       VALUES (${goods}, ${specification}, ${level}, ${hundredths(discount)}, ${hundredths(price)})`
   }

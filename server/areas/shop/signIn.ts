@@ -5,7 +5,7 @@ import type { Database } from '../../kit/database.ts'
 import { text } from '../../kit/input.ts'
 import { appId, merchant, mobileSite } from '../../kit/merchant.ts'
 import { openPayment } from '../../checkout/paymentMethods.ts'
-import { picture } from '../../kit/pictures.ts'
+import { picture, pictureFolder } from '../../kit/pictures.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { reply, serve, serveOpen, type PublicContext } from '../../http/serve.ts'
 import { settingsOf } from '../../kit/settings.ts'
@@ -68,7 +68,7 @@ serve(jwt.getAppLocal, ({ user_id }, { db, account, store }) => {
       openPayment,
     },
     // Pictures lie under the address by which the app itself was reached.
-    system_local: { attach_url: '/api/files/', systemInfo: { site_url: mobileSite, lbs_qq_key: '' } },
+    system_local: { attach_url: pictureFolder, systemInfo: { site_url: mobileSite, lbs_qq_key: '' } },
     header_local: { store_id: store, ...merchant },
     apply_local: { copyright: { sy_code: '1' }, env: { frontend: {}, frontendLog: 0 } },
     plugins_local: { openPlugins: ['hyryx', 'qvcoupon', 'paidreg'] },

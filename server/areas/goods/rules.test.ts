@@ -1,0 +1,135 @@
+import { expect, test } from 'vitest'
+import { sentSpecifications, specificationsMaker, type ValueGroup } from '#shared/specifications.ts'
+import * as commonConsume from '#store/commonConsume.ts'
+import * as components from '#store/components.ts'
+import * as goodsManage from '#store/goodsManage.ts'
+import type { Id } from '#store/operation.ts'
+import { openLedger } from '../../ledger/ledger.ts'
+import { openTestShop } from '../../testShop.ts'
+import { saveGoods, saveParts } from './saveGoods.ts'
+
+const { server: { db }, call } = await openTestShop()
+
+/** Saves goods and gives them as they are read afterwards. */
+async function saved(change: goodsManage.GoodsChange) {
+  const { code, message } = await call(goodsManage.addData, change)
+  if (code !== 200) throw new Error(message)
+  return read(change.id ?? Number(db.sql.get`SELECT max(id) id FROM goods`!.id))
+}
+const read = async (id: Id) => (await call(goodsManage.getItemData, id)).data
+
+function stock(goods: Id, specification: Id, quantity: number) {
+  const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+  const line = { goods: Number(goods), specification: Number(specification), name: '', quantity, listPrice: 1, price: 1, total: quantity }
+  const party = Number(db.sql.get`SELECT id FROM records WHERE kind = 'supplier' AND store = 1`!.id)
+  db.transaction(() => ledger.book(quantity > 0 ? { kind: 'erpIn', party, lines: [line] } : { kind: 'consume', stock: [{ ...line, amount: quantity }] }))
+}
+
+/** Changes the groups of specified goods as their page does, and gives the lines by their names. */
+async function regroup(id: Id, change: (groups: ValueGroup[]) => void) {
+  const { defuld, newSpeListArray } = await read(id)
+  const make = specificationsMaker(newSpeListArray!)
+  const groups = defuld as ValueGroup[]
+  change(groups)
+  const lines = make(groups)
+  for (const { own, values } of lines) own.standardSellingPrice ||= values.reduce((sum, { itemValue }) => sum + itemValue.length, 0)
+  await saved({ id, goo_size: 1, ...sentSpecifications(groups, lines) })
+  return linesOf(id)
+}
+
+const linesOf = async (id: Id) => Object.fromEntries((await read(id)).newSpeListArray!.map((line) =>
+  [line.sl_title, [line.id, line.sl_barCode, line.sl_sellingPrice, line.sl_inventory]]))
+
+test('specifications keep what they have through one change of the groups after the other', async () => {
+  const { goodsItem: { id } } = await saved({ goo_name: '棉麻围裙', goo_code: '8801', goo_goodsOrService: 1, goo_size: 1 })
+  const first = await regroup(id, (groups) => groups.push(
+    { mainValue: '颜色', layoutItem: [{ id: -1, itemValue: '蓝' }, { id: -2, itemValue: '米白' }] },
+    { mainValue: '尺码', layoutItem: [{ id: -3, itemValue: '大' }] },
+    { mainValue: '花纹', layoutItem: [] },
+  ))
+  expect(Object.keys(first)).toEqual(['大/蓝', '大/米白'])
+  const [blue] = first['大/蓝']!
+  db.sql.run`UPDATE specifications SET code = '88011', price = 5900 WHERE id = ${blue as number}`
+  stock(id, blue as number, 7)
+  const kept = [blue, '88011', 59, 7]
+
+  // The sizes now outnumber the colours, and come second.
+  const more = await regroup(id, ([, sizes]) => sizes!.layoutItem.push({ id: -1, itemValue: '中' }, { id: -2, itemValue: '小' }))
+  expect(Object.keys(more)).toEqual(['蓝/大', '蓝/中', '蓝/小', '米白/大', '米白/中', '米白/小'])
+  expect(more['蓝/大']).toEqual(kept)
+  expect(more['米白/大']).toEqual(first['大/米白'])
+
+  const renamed = await regroup(id, ([colours, sizes]) => {
+    colours!.layoutItem[0]!.itemValue = '靛蓝'
+    colours!.layoutItem.push({ id: -1, itemValue: '墨绿' })
+    sizes!.layoutItem.splice(1, 1)
+  })
+  expect(renamed).toEqual({
+    '大/靛蓝': kept, '大/米白': first['大/米白'], '大/墨绿': [expect.any(Number), '', 3, 0],
+    '小/靛蓝': more['蓝/小'], '小/米白': more['米白/小'], '小/墨绿': [expect.any(Number), '', 3, 0],
+  })
+
+  await expect(regroup(id, ([colours]) => colours!.layoutItem.shift())).rejects.toThrow('规格大/靛蓝还有库存，不能删除')
+  await expect(regroup(id, ([colours]) => colours!.layoutItem[1]!.itemValue = '靛蓝')).rejects.toThrow('子规格靛蓝重复')
+  expect(await linesOf(id)).toEqual(renamed)
+  await expect(saved({ id, goo_size: 0 })).rejects.toThrow('棉麻围裙还有库存，不能关闭商品规格')
+})
+
+test('members pay what was set for their level, for the goods or for a specification', async () => {
+  const [level] = (await call(goodsManage.getLevelPrice, { goods_id: 1 })).data.map(({ level_id }) => level_id)
+  const { goodsItem: { id } } = await saved({ goo_name: '竹茶则', goo_code: '8802', goo_goodsOrService: 2, goo_price: '20' })
+  const rows = (await call(goodsManage.getLevelPrice, { goods_id: id })).data
+  await saved({ id, goo_discountType: '1', goodsDiscount: rows.map((row) => row.level_id === level ? { ...row, mlp_discount: '90', mlp_price: '19.5' } : row) })
+  expect((await call(goodsManage.getLevelPrice, { goods_id: id })).data[0]).toMatchObject({ level_id: level, mlp_discount: 90, mlp_price: 19.5 })
+  expect((await call(goodsManage.addData, { id, goodsDiscount: [{ ...rows[0]!, mlp_discount: '100.5' }] })).message).toBe('折扣不能大于100')
+
+  await regroup(id, (groups) => groups.push({ mainValue: '材质', layoutItem: [{ id: -1, itemValue: '湘妃竹' }, { id: -2, itemValue: '紫竹' }] }))
+  const { list, columns } = (await call(goodsManage.getLevelSpecPrice, { goods_id: id })).data
+  const field = columns.find(({ type }) => type === 'price')!.field
+  await saved({ id, goo_discountType: '2', goodsDiscount: [{ ...list[0]!, [field]: '2.5' }, list[1]!] })
+  const cells = (await call(goodsManage.getLevelSpecPrice, { goods_id: id })).data.columnDefData.filter((cell) => cell.field === field)
+  expect(cells.map(({ value }) => value)).toEqual([2.5, ''])
+
+  const member = Number(db.sql.get`SELECT id FROM members WHERE card = '10001'`!.id)
+  db.sql.run`UPDATE members SET level = ${Number(level)} WHERE id = ${member}`
+  for (const { spe_id } of list) await call(commonConsume.addShoppingCart, { member_id: member, consumehangup_id: 0, goods_id: id, chud_specificationId: spe_id })
+  const cart = (await call(commonConsume.getShoppingCartList, { member_id: member, consumehangup_id: 0 })).data
+  expect(cart.map(({ chud_selling_price }) => chud_selling_price)).toEqual([2.5, 2])
+})
+
+test('a bar code means one article, or the cashier has to choose', async () => {
+  await expect(saved({ goo_name: '茶巾', goo_code: '6910000070', goo_goodsOrService: 1 })).rejects.toThrow('条码已被商品“桂花糕”使用')
+  const { goodsItem: { id } } = await saved({ goo_name: '茶巾', goo_code: '8803', goo_goodsOrService: 2 })
+  const scan = async () => (await call(commonConsume.addShoppingCart, { member_id: 0, consumehangup_id: 0, bar_code: '8803' })).message
+  await regroup(id, (groups) => groups.push({ mainValue: '尺寸', layoutItem: [{ id: -1, itemValue: '大' }, { id: -2, itemValue: '小' }] }))
+  expect(await scan()).toBe('茶巾按规格销售，请点“选择商品”选取')
+  db.sql.run`UPDATE specifications SET code = '8803' WHERE goods = ${id as number}`
+  expect(await scan()).toBe('这个条码对应多个商品或规格，请点“选择商品”选取')
+})
+
+test('the library knows goods by their bar codes, and pictures come from there only', async () => {
+  const code = '6900000000014'
+  const { data } = await call(components.getGoodsInfo, { barCode: code })
+  const change = { goo_name: data!.product_name, goo_code: code, goo_goodsOrService: 1, product_cover_image: data!.product_cover_image, product_loop_image: data!.product_loop_image }
+  const { goodsItem } = await saved(change)
+  expect([goodsItem.coverImage, ...goodsItem.loopImage!].map(({ path }: any) => `/api/files/${path}`)).toEqual([data!.product_cover_image, ...data!.product_loop_image!])
+  await expect(saved({ ...change, goo_code: '8804', product_cover_image: 'http://127.0.0.1/api/files/manager.svg' })).rejects.toThrow('图片不在商品库中')
+  expect((await call(components.getGoodsInfo, { barCode: '1' })).data).toBeNull()
+})
+
+test('goods leave the bin for the till or for good, unless they are still in use', async () => {
+  const { goodsItem: { id } } = await saved({ goo_name: '茶宠', goo_code: '8805', goo_goodsOrService: 1, goo_status: 2 })
+  const remove = async (goods: Id) => (await call(goodsManage.delData, [goods])).message
+  stock(id, 0, 2)
+  expect(await remove(id)).toBe('茶宠还有库存，不能删除')
+  expect((await call(goodsManage.allupdate, [{ id, goo_status: 1 }, { id: 0, goo_status: 1 }])).data).toBe(1)
+  stock(id, 0, -2)
+  expect(await remove(id)).toBe('茶宠已恢复上架，不能删除')
+  await saved({ id, goo_status: 2 })
+  const gift = saveGoods(db, undefined, { goo_name: '茶礼', goo_goodsOrService: 3 }, 0)
+  saveParts(db, gift, [{ goods: Number(id), specification: 0, quantity: 1 }])
+  expect(await remove(id)).toBe('有套餐包含茶宠，不能删除')
+  saveParts(db, gift, [])
+  for (const _ of [1, 2]) expect(await remove(id)).toBe('操作成功')
+  expect((await call(goodsManage.getItemData, id)).code).toBe(400)
+})
