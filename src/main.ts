@@ -2,6 +2,7 @@ import '#base/oldBrowsers.ts'
 import 'quasar/dist/quasar.css'
 import './theme.css'
 import { router } from '#base/router.ts'
+import { recoverPayments } from '#base/unbooked.ts'
 import { device } from '#device/index.ts'
 import { useTransport } from '#store/operation.ts'
 import { app } from '#shell/app.ts'
@@ -19,4 +20,5 @@ followSwitches(app)
 Promise.all([device.ready(), router.isReady()]).then(() => {
   app.mount('#app')
   followOtherTabs()
+  return recoverPayments()
 }, console.error)

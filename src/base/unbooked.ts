@@ -2,6 +2,7 @@
 import { ref } from 'vue'
 import type { PaymentResult } from '#store/components.ts'
 import type { Fields, Id } from '#store/operation.ts'
+import { keepText, keptText } from './lastingText.ts'
 import { readRecord, writeRecord } from './storage.ts'
 
 export interface Payment {
@@ -44,6 +45,8 @@ function payments() {
   return unstored ?? readRecord('app_unbooked_payments') ?? []
 }
 
+const lasting = 'payments'
+
 function write(list: Payment[]) {
   try {
     writeRecord('app_unbooked_payments', list)
@@ -51,6 +54,7 @@ function write(list: Payment[]) {
   } catch {
     unstored = list
   }
+  keepText(lasting, JSON.stringify(list))
   changes.value++
 }
 
@@ -112,4 +116,10 @@ export function replacePayment(payment: Payment, settledBy: string) {
 /** Once there is a bill, or when the cashier gives the payment up. */
 export function forgetPayment(payment: Payment) {
   write(payments().filter((other) => !isSale(payment)(other)))
+}
+
+/** Brings back what the local storage lost when the browser was killed. One that was booked meanwhile gets the same bill. */
+export async function recoverPayments() {
+  const lost = (JSON.parse(await keptText(lasting) ?? '[]') as Payment[]).filter((payment) => !isRemembered(payment))
+  if (lost.length) write([...payments(), ...lost])
 }

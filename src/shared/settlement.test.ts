@@ -179,6 +179,12 @@ test('a voucher for more than is due is refused and unchosen', () => {
   expect(refusal.after).toMatchObject({ sc_couponPaymentCount: 0, selectCoupon: '' })
 })
 
+test('a coupon that is no longer offered is not used', () => {
+  const reduced = chooseCoupon(open(100), held({ cou_type: 1, cou_rebate: 85 }))
+  expect(receive(reduced, reply()).useCouponId).toBe(5)
+  expect(receive(reduced, { ...reply(), other_settle_config: {} })).toMatchObject({ useCouponId: 0, sc_realMoneyCount: 100 })
+})
+
 test('reductions are each taken from the amount due', () => {
   let checkout = chooseRule(open(100), { ...rule, ic_discount_ratio: 95 })
   checkout = chooseCoupon(checkout, held({ cou_type: 2, cou_fill: 50, cou_minus: 10 }))
