@@ -116,6 +116,14 @@ journey('signs in again after half a day', async (app) => {
 })
 
 journey('signs out', async (app) => {
+  await app.tap('会员')
+  await app.see('会员列表')
+  await app.tap('首页')
+  await app.tap('账号菜单')
+  await app.see('更新缓存')
+  await app.page.goBack()
+  await app.gone('更新缓存')
+  await app.see('营业数据')
   await app.tap('账号菜单')
   await app.tap('退出登录')
   await app.see('正在退出，请稍后...')
@@ -132,7 +140,7 @@ journey('shows stored texts without what could run in them', async (app) => {
   await app.open('/blog?type=1')
   await app.see('条款')
   const article = await app.page.locator('article').innerHTML()
-  expect(article).toContain('<h3 style="color: red">条款</h3><img src="/brand/logo.svg">')
+  expect(article).toContain('<h3 style="color: red;">条款</h3><img src="/brand/logo.svg">')
   expect(article).not.toMatch(/onload|script|form|input|iframe/)
   // The page's policy would have stopped the handler, too.
   expect(app.problems.splice(0)).toEqual([expect.stringMatching(/inline event handler/)])

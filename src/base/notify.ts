@@ -11,13 +11,15 @@ export const notify = {
     Notify.create({ type: 'positive', message, caption, timeout, position, group: 'success', badgeClass: 'hidden' })
   },
 
+  /** Gives the way to take the notice away early. */
   fail(message: string, caption = '', { timeout = 3000 }: Look = {}) {
-    Notify.create({
+    return Notify.create({
       type: 'negative',
       message,
       caption,
       timeout: Math.max(timeout, 3000),
-      position: 'bottom',
+      // With the keyboard on the screen, the fields lie at the bottom.
+      position: globalThis.innerHeight < 500 ? 'top' : 'bottom',
       actions: [{ label: '关闭', color: 'white' }],
     })
   },

@@ -2,6 +2,7 @@
 import { ref } from 'vue'
 import type { Account, AccountContent, AppLocal, ApplyLocal, AuthData, HeaderLocal, RoleMenu, StoreLocal, SystemLocal, UserInfo } from '#store/jwt.ts'
 import type { Id } from '#store/operation.ts'
+import { authData, menuEntries } from './records.ts'
 import type { Payment } from './unbooked.ts'
 
 interface StoredRecords {
@@ -39,18 +40,21 @@ export function writeRecord<Key extends keyof StoredRecords>(key: Key, value: St
   localStorage.setItem(key, JSON.stringify(value))
 }
 
+/** Nothing else, so that the record changes with the store only. */
+const ids = ({ store_id, apply_id, lib_id }: HeaderLocal): HeaderLocal => ({ store_id, apply_id, lib_id })
+
 /** Keeps what the server says of the store and the account. What the reply leaves out stays as it was. */
 export function writeAppLocal(reply: AppLocal) {
   const records = {
     app_store_local: reply.store_local,
     app_system_local: reply.system_local,
-    app_header_local: reply.header_local,
+    app_header_local: reply.header_local && ids(reply.header_local),
     app_apply_local: reply.apply_local,
     app_plugins_local: reply.plugins_local,
     app_account_content: reply.account_content,
-    app_role_info: reply.role_info,
+    app_role_info: reply.role_info && menuEntries(reply.role_info),
     app_account_info: reply.account_info,
-    app_auth_data: reply.auth_data,
+    app_auth_data: reply.auth_data && authData(reply.auth_data),
   }
   for (const [key, value] of Object.entries(records)) {
     if (value) writeRecord(key as keyof typeof records, value as never)

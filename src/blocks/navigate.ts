@@ -33,10 +33,10 @@ export function goBack(otherwise = 'manageIndex') {
   else router.replace({ name: otherwise })
 }
 
-/** Opens the page before this one by a step back when the user came from there, so that going back doesn't lengthen the way back. */
+/** Leaves this page for the one before it, by a step back when the user came from there: the way back doesn't lead here again. */
 export function backTo(name: string) {
   if (isBefore(name)) router.back()
-  else router.push({ name })
+  else router.replace({ name })
 }
 
 function isBefore(name: string) {

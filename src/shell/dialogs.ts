@@ -8,10 +8,12 @@ const context = { parentApp: app, $q: app.config.globalProperties.$q }
 for (const plugin of [Dialog, Loading]) (plugin as unknown as { install(to: typeof context): void }).install(context)
 IconSet.set(icons)
 
-// The device's way back leads out of an open dialog, not away from the page under it, which may hold half a form.
+const covers = '.q-dialog:not([aria-modal=false]), .q-drawer__backdrop:not(.hidden)'
+
+// The device's way back leads out of an open dialog or drawer, not away from the page under it, which may hold half a form.
 let { position } = history.state
 router.beforeEach(() => {
-  if (history.state.position >= position || !document.querySelector('.q-dialog:not([aria-modal=false])')) return
+  if (history.state.position >= position || !document.querySelector(covers)) return
   addEventListener('popstate', pressEscape, { once: true })
   return false
 })

@@ -5,7 +5,7 @@ import { addressOf, send } from './http.ts'
 
 const notices = vi.hoisted(() => [] as string[])
 vi.mock('quasar', () => ({ LoadingBar: { start() {}, stop() {} } }))
-vi.mock('#base/notify.ts', () => ({ notify: { fail: (message: string) => notices.push(message) } }))
+vi.mock('#base/notify.ts', () => ({ notify: { fail: (message: string) => void notices.push(message) } }))
 const asked = vi.hoisted(() => vi.fn<() => void>())
 vi.mock('./signInAgain.ts', () => ({ askToSignIn: asked }))
 vi.mock('#base/settings.ts', () => ({ settings: { server: 'https://server', updateServer: 'https://updates' } }))

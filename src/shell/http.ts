@@ -82,9 +82,9 @@ async function attempt(address: string, init: RequestInit, repeatable: boolean, 
   // 429 and 503 say that the server did not take the request; after anything else a write may already be booked.
   const mayRepeat = status === 429 || status === 503 || (repeatable && status !== undefined)
   if (!mayRepeat || retries === 0) throw new Error(message)
-  notify.fail('对不起。请求超时，系统正在努力重试，请稍后！')
+  const dismiss = notify.fail('对不起。请求超时，系统正在努力重试，请稍后！')
   await new Promise((resolve) => setTimeout(resolve, PAUSE))
-  return attempt(address, init, repeatable, retries - 1)
+  return attempt(address, init, repeatable, retries - 1).finally(dismiss)
 }
 
 /** Status 0 stands for a time-out, no status for no connection or an unreadable reply. */

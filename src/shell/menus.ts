@@ -1,4 +1,5 @@
 import type { MenuEntry, MenuGroup, RoleMenu } from '#store/jwt.ts'
+import { menuEntries } from '#base/records.ts'
 import { router } from '#base/router.ts'
 import { readRecord } from '#base/storage.ts'
 
@@ -17,8 +18,7 @@ export function groupsOf(entry: RoleMenu): MenuGroup[] {
 /** The services that the user keeps on the home page. */
 export function quickMenu(content = readRecord('app_account_content')): MenuEntry[] {
   try {
-    const menu = JSON.parse(content?.wechat_fast_menu || '[]')
-    return Array.isArray(menu) ? menu : []
+    return menuEntries(JSON.parse(content?.wechat_fast_menu || '[]'))
   } catch {
     return []
   }

@@ -7,7 +7,7 @@ const note = 'changed-elsewhere'
 export function followOtherTabs() {
   if (sessionStorage.getItem(note)) {
     sessionStorage.removeItem(note)
-    notify.fail('门店或账号已在另一个窗口更换', '本页已重新打开，请核对后再继续', { timeout: 2 ** 31 - 1 })
+    notify.fail('门店或账号已在另一个窗口更换', '本页已重新打开，请核对', { timeout: 24 * 3600_000 })
   }
   addEventListener('storage', ({ key }) => {
     const isChange = key === null || key === 'app_header_local' || key === 'app_user_info'

@@ -16,7 +16,10 @@ export async function checkForUpdate({ asked = false } = {}) {
       else notify.fail(message || '更新检测失败')
     } else if (device.native) {
       // The updater shows its own dialogs.
-      device.update(data.xml_url).then(console.info, console.warn)
+      device.update(data.xml_url).then(console.info, (error) => {
+        console.warn(error)
+        if (asked) notify.fail('更新失败', error instanceof Error ? error.message : String(error))
+      })
     } else if (asked) {
       notify.ok('网页版无需安装更新', '刷新页面即是最新版本', { timeout: 2000, position: 'top' })
     }

@@ -1,4 +1,4 @@
-import { ask, change, type Fields, get, type Id, post, save, view } from './operation.ts'
+import { ask, change, get, post, save, view, type Fields, type Id } from './operation.ts'
 import type { Staff } from './reward.ts'
 
 export interface Desk {
@@ -118,8 +118,8 @@ export const getDeskCarList = ask<{ deskId: Id }, CartLine[]>('v3/consume-order/
 export const getUserList = ask<void, Pick<Staff, 'id' | 'pru_name'>[]>('v3/consume-order/user-lists')
 export const setPrinterCheck = post<{ deskId: Id }>('v3/consume-order/printer')
 export const getCarItem = view<CartLine>('v3/consume-order/view-car')
-export const clearCart = change<{ deskId: Id }>('v3/consume-order/clear-cart')
-export const clearDesk = change<{ deskId: Id }>('v3/consume-order/clear-desk')
+export const clearCart = post<{ deskId: Id }>('v3/consume-order/clear-cart')
+export const clearDesk = post<{ deskId: Id }>('v3/consume-order/clear-desk')
 export const getFoodTypeData = ask<void, { id: Id; gt_name: string }[]>('v3/food-type/lists')
 export const getDeskSettleDetail = ask<{ currentDeskId: Id; memberId?: Id }, SettleDetail>('v3/consume-order/get-desk-settle-detail')
 export const getOrderFoodList = ask<{ queryText?: string; type?: Id }, Dish[]>('v3/food-lists/order-food-list')

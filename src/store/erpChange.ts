@@ -1,5 +1,5 @@
 import type { Depot } from './erpDepot.ts'
-import { ask, change, get, type Id, type Paged, post, remove, save } from './operation.ts'
+import { ask, get, post, remove, save, type Id, type Paged } from './operation.ts'
 
 export interface StockTakeDraftLine {
   id: Id
@@ -48,5 +48,5 @@ export const addBufferData = post<{ goodsCode: string } | object[], number>('v3/
 /** Deletes a draft line, not a stock-take. */
 export const delBufferData = remove('v3/erp-change/delete')
 /** Empties the draft. */
-export const delAll = change<void>('v3/erp-change/alldel')
+export const delAll = post<void>('v3/erp-change/alldel')
 export const getMobileLists = get<{ text?: string; pageIndex?: number; pSize?: number }, Paged<StockTake>>('v3/erp-change/mobile-lists')

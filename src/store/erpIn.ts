@@ -1,7 +1,7 @@
 import type { Customer, CustomerGroup } from './erpCustomer.ts'
 import type { Depot } from './erpDepot.ts'
 import type { Supplier } from './erpSupplier.ts'
-import { ask, change, get, type Id, type Paged, post, remove, save, view } from './operation.ts'
+import { ask, get, post, remove, save, view, type Id, type Paged } from './operation.ts'
 
 export interface PurchaseDraftLine {
   id: Id
@@ -99,6 +99,6 @@ export const editOutAdd = post<NewReturn>('v3/erp-out/outadd')
 export const getInMobileList = get<{ inventoryCode?: string; supplierId?: Id; startTime?: Id; endTime?: Id; pageIndex?: number; pSize?: number }, Paged<Purchase>>('v3/erp-in/lists')
 export const getOutMobileList = get<{ text?: string; supplierId?: Id; startTime?: Id; endTime?: Id; pageIndex?: number; pSize?: number }, Paged<PurchaseReturn>>('v3/erp-out/lists')
 /** Empties the draft. */
-export const delAll = change<void>('v3/erp-in/alldel')
+export const delAll = post<void>('v3/erp-in/alldel')
 /** Settles the returns with the given ids. */
 export const settleInvoice = post<Id[]>('v3/erp-in/settle')

@@ -1,5 +1,5 @@
 import type { CartChange, CartLine, Desk, DeskLink, DeskType, SettleDetail } from './consumeOrder.ts'
-import { ask, change, type Fields, get, type Id, post, save, view } from './operation.ts'
+import { ask, change, get, post, save, view, type Fields, type Id } from './operation.ts'
 
 export const getListData = get('v3/desk-position')
 export const getDeskItemData = view<Desk>('v3/desk-position/view')
@@ -23,7 +23,7 @@ export const getDeskCarList = ask<{ deskId: Id }, CartLine[]>('v3/fast-food/list
 export const getUserList = ask('v3/fast-food/user-lists')
 export const setPrinterCheck = post('v3/fast-food/printer')
 export const getCarItem = view<CartLine>('v3/fast-food/view-car')
-export const clearCart = change<{ deskId: Id }>('v3/fast-food/clear-cart')
-export const clearDesk = change('v3/fast-food/clear-desk')
+export const clearCart = post<{ deskId: Id }>('v3/fast-food/clear-cart')
+export const clearDesk = post('v3/fast-food/clear-desk')
 export const getFoodTypeData = ask<void, { id: Id; gt_name: string }[]>('v3/food-type/lists')
 export const getDeskSettleDetail = ask<{ currentDeskId: Id; memberId?: Id }, SettleDetail>('v3/fast-food/get-desk-settle-detail')

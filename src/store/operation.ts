@@ -68,7 +68,7 @@ export function post<Payload = Fields | void, Data = any>(path: string) {
   return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: false }))
 }
 
-/** Changes or deletes records named by their ids, by POST: doing it twice leaves the same records. */
+/** Changes or deletes records named by their ids, by POST: doing it twice leaves the same records. What empties a draft, whatever lies in it by then, is a `post`. */
 /* @__NO_SIDE_EFFECTS__ */
 export function change<Payload = Fields, Data = any>(path: string) {
   return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: true }))

@@ -1,7 +1,7 @@
 import * as commonHome from '#store/commonHome.ts'
 import { formatAmount } from '#shared/amount.ts'
 import type { Database } from '../../kit/database.ts'
-import { list, text } from '../../kit/input.ts'
+import { records, text } from '../../kit/input.ts'
 import { methods } from '../../checkout/paymentMethods.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve } from '../../http/serve.ts'
@@ -41,10 +41,7 @@ serve(commonHome.getUserExtend, (_, { account }) => quickMenuOf(account))
 
 serve(commonHome.setUserExtend, ({ relation_user_id, wechat_fast_menu, ...extend }, { db, account }) => {
   if (text(relation_user_id) !== String(account.id)) refuse('您无权修改该账号', 403)
-  const menu = list(wechat_fast_menu).map((entry) => {
-    const { mark, icon, name } = (entry ?? {}) as Record<string, unknown>
-    return { mark: text(mark, 50), icon: text(icon, 50), name: text(name, 50) }
-  })
+  const menu = records(wechat_fast_menu).map(({ mark, icon, name }) => ({ mark: text(mark, 50) || refuse('缺少应用标识'), icon: text(icon, 50), name: text(name, 50) }))
   const changed = { ...account.extend, ...extend, wechat_fast_menu: JSON.stringify(menu) }
   db.sql.run`UPDATE accounts SET extend = ${JSON.stringify(changed)} WHERE id = ${account.id}`
   return { ...changed, relation_user_id: account.id }
