@@ -64,6 +64,24 @@ test('what the server made of a change is shown', async () => {
   expect(settings.values).toEqual({ open: '1', share: '' })
 })
 
+test('an answer from before the last change does not undo it on the screen', async () => {
+  const reads: ((open: string) => void)[] = []
+  const settings = useSettings({
+    read: () => new Promise((resolve) => reads.push((open) => resolve({ code: 200, message: '', data: { open } }))),
+    write: async () => ({ code: 200, message: '', data: null }),
+  })
+  await settled()
+  reads[0]!('0')
+  for (const open of ['1', '0']) {
+    settings.set('open', open)
+    await settled()
+  }
+  reads[2]!('0')
+  reads[1]!('1')
+  await settled()
+  expect(settings.values).toEqual({ open: '0' })
+})
+
 test('settings that could not be read say why and can be read again', async () => {
   let reply: any = refused
   const settings = useSettings({ read: async () => reply, write: async () => refused })

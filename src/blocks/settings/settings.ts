@@ -16,13 +16,8 @@ export type Settings = ReturnType<typeof useSettings>
 export const settingsKey: InjectionKey<Settings> = Symbol('settings')
 export const useSettingsOfPage = () => inject(settingsKey)!
 
-/** Requests go one after the other, also when their page was left meanwhile: no older value can overwrite a newer one. */
-let last: Promise<unknown> = Promise.resolve()
-
-function inTurn(task: () => Promise<void>) {
-  last = last.then(task, task)
-  return last
-}
+/** Changes are sent one after the other, also when their page was left meanwhile: no older value can overwrite a newer one. */
+let sent: Promise<unknown> = Promise.resolve()
 
 /** Reads a group of settings and saves each as soon as it is changed. */
 export function useSettings({ read, write, done = '添加成功' }: Options) {
@@ -31,9 +26,15 @@ export function useSettings({ read, write, done = '添加成功' }: Options) {
   const changed = ref<Values>({})
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const reason = ref<string>()
+  let newest = 0
 
-  async function reload() {
+  async function readAll() {
+    // After a later change everything is read again.
+    const turn = ++newest
+    await sent
+    if (turn !== newest) return
     const outcome = await outcomeOf(read())
+    if (turn !== newest) return
     if (outcome.state === 'done') stored.value = outcome.data ?? {}
     else reason.value = outcome.message || undefined
     state.value = outcome.state === 'done' ? 'ready' : 'failed'
@@ -54,15 +55,13 @@ export function useSettings({ read, write, done = '添加成功' }: Options) {
 
     reload() {
       state.value = 'loading'
-      return inTurn(reload)
+      return readAll()
     },
 
     set(name: string, value: Value) {
       changed.value[name] = value
-      return inTurn(async () => {
-        await save(name)
-        if (!Object.keys(changed.value).length) await reload()
-      })
+      sent = sent.then(() => save(name))
+      return readAll()
     },
   })
 
