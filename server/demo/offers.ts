@@ -33,7 +33,7 @@ export function addOffers({ now, shared, ownTo }: Writer, { stores, levels, serv
   const hours = {
     gtg_name: '小包间10小时', gtg_selling_price: 398, gtg_status: '1', gtg_time_type: '2', gtg_time_start: 6, gtg_time_end: '3', gtg_description: '半年内有效',
     detail: [{
-      tgd_goods_id: room.goods, tgd_spe_id: 0, tgd_goods_name: room.name, tgd_spe_name: '', tgd_subtotal_price: 480,
+      tgd_goods_id: room.goods, tgd_spe_id: 0, tgd_goods_name: room.name, tgd_spe_name: '', tgd_subtotal_price: room.price,
       tgd_time_compute_type: '1', tgd_time_compute_duration: 600, tgd_time_compute_model: '6', tgd_time_compute_number: 10,
     }],
   }

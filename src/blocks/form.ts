@@ -1,6 +1,7 @@
 // What a page or a dialog with a form is made of.
 export { default as ChoiceButtons } from './form/ChoiceButtons.vue'
 export { default as ChoiceField } from './form/ChoiceField.vue'
+export { default as CountField } from './form/CountField.vue'
 export { default as DateTimeField } from './form/DateTimeField.vue'
 export { default as FormButton } from './form/FormButton.vue'
 export { default as FormDialog } from './form/FormDialog.vue'

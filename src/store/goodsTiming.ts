@@ -25,6 +25,7 @@ export interface TimePackageLine {
   tgd_spe_id: Id
   tgd_goods_name: string
   tgd_spe_name?: string
+  /** Of a minute, in a package; of all minutes, in a cart. */
   tgd_subtotal_price: number | string
   /** 1 minutes as typed, 2 worked out from a number of units. */
   tgd_time_compute_type: Id

@@ -26,14 +26,11 @@ export function cardsOfCountPackage(offer: CountPackage, now: number, sets = 1):
 /** The minutes that a time package holds, as cards for a member. */
 export function cardsOfTimePackage(offer: TimePackage, now: number, sets = 1): CardChange[] {
   const ends = endOf(offer.gtg_time_type, offer.gtg_time_start, offer.gtg_time_end, now)
-  return (offer.detail ?? []).map((line) => {
-    const minutes = Number(line.tgd_time_compute_duration)
-    return {
-      unit: 'minute', goods: Number(line.tgd_goods_id), specification: Number(line.tgd_spe_id) || 0,
-      name: line.tgd_goods_name, specificationName: line.tgd_spe_name ?? '',
-      amount: minutes * sets, price: minutes ? Number(line.tgd_subtotal_price) / minutes : 0, ends, byPackage: true,
-    }
-  })
+  return (offer.detail ?? []).map((line) => ({
+    unit: 'minute', goods: Number(line.tgd_goods_id), specification: Number(line.tgd_spe_id) || 0,
+    name: line.tgd_goods_name, specificationName: line.tgd_spe_name ?? '',
+    amount: Number(line.tgd_time_compute_duration) * sets, price: Number(line.tgd_subtotal_price) || 0, ends, byPackage: true,
+  }))
 }
 
 /** What a record gives beside stored value and points. */
@@ -41,6 +38,13 @@ export interface GiftIds {
   coupon?: { id: Id }[]
   count?: { id: Id }[]
   timing?: { id: Id }[]
+}
+
+/** Who gives a package to members: those would get nothing once it is gone. */
+export function giverOf({ sql }: Database, gift: keyof GiftIds, id: number) {
+  const giver = sql.get`SELECT coalesce(data ->> 'mcl_level_name', data ->> 'pp_name') name FROM records
+    WHERE kind IN ('memberLevel', 'cardPackage') AND EXISTS (SELECT 1 FROM json_each(data, ${`$.${gift}`}) WHERE value ->> 'id' = ${id}) LIMIT 1`
+  return giver && String(giver.name)
 }
 
 /** The records that a rule or a package gives beside stored value and points, as they are now. */

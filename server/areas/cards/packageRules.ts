@@ -1,12 +1,9 @@
 import * as addGroupCount from '#store/addGroupCount.ts'
 import * as addGroupDuration from '#store/addGroupDuration.ts'
-import * as goodsCount from '#store/goodsCount.ts'
-import * as goodsTiming from '#store/goodsTiming.ts'
 import type { Id } from '#store/operation.ts'
 import { formatAmount } from '#shared/amount.ts'
 import { changeRow, customersCart, dropRows, putIn, rowsIn } from '../../checkout/carts.ts'
 import { whole } from '../../kit/input.ts'
-import { servePlain } from '../../http/plainRecords.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve, type Context } from '../../http/serve.ts'
@@ -15,40 +12,6 @@ import { sell } from '../../checkout/sell.ts'
 
 sell('addGroupCount', { name: '套餐充次', prefix: 'TC', sale: packageSale('addGroupCount'), needsMember: true, grows: true, configured: true }, addGroupCount.addinvoice)
 sell('addGroupDuration', { name: '套餐充时', prefix: 'TS', sale: packageSale('addGroupDuration'), needsMember: true, grows: true, configured: true }, addGroupDuration.addinvoice)
-
-declare module '../../kit/records.ts' {
-  interface Kinds {
-    countPackage: goodsCount.CountPackage
-    timePackage: goodsTiming.TimePackage
-  }
-}
-
-const countPackages = servePlain({
-  kind: 'countPackage',
-  list: goodsCount.getData, all: goodsCount.getAllData, read: goodsCount.getItem, remove: [goodsCount.delData, goodsCount.delAll],
-  filters: { text: ['grp_name'], mode: 'grp_status', grp_property: 'grp_property' },
-  on: ['grp_status', '1'],
-  pictures: { grp_coverImage: 'coverImage' },
-  blank: { grp_status: '1', grp_property: 0, rechargeDetail: [] },
-  needs: { grp_name: '请填写套餐名称' },
-  numbers: ['grp_packagePrice'],
-})
-
-serve(goodsCount.setData, ({ id, recPackageInfo, specNewsData }, context) =>
-  countPackages.save({ ...recPackageInfo, id, rechargeDetail: specNewsData }, context))
-
-const timePackages = servePlain({
-  kind: 'timePackage',
-  list: goodsTiming.getListData, all: goodsTiming.getAllData, read: goodsTiming.getItemData, remove: goodsTiming.deleteAll,
-  filters: { groupName: ['gtg_name'], groupStatus: 'gtg_status' },
-  on: ['gtg_status', '1'],
-  pictures: { gtg_cover_image: 'coverImage' },
-  blank: { gtg_status: '1', detail: [] },
-  needs: { gtg_name: '请填写套餐名称' },
-  numbers: ['gtg_selling_price'],
-})
-
-serve(goodsTiming.setData, ({ detailData, ...fields }, context) => timePackages.save({ ...fields, detail: detailData }, context))
 
 const cartOf = (scene: PackageScene, member: unknown, context: Context) => customersCart(scene, context.ledger.member(member).id, context)
 const rowsOf = (scene: PackageScene, member: unknown, context: Context) => rowsIn<ChosenPackage>(cartOf(scene, member, context), context)
@@ -74,7 +37,9 @@ serve(addGroupDuration.getListData, ({ mId }, context) => {
   const { rows, totalAmount, total } = read('addGroupDuration', mId, context)
   const shown = rows.map((row) => {
     const rechargePackage = findRecord(context.db, 'timePackage', row.package)!
-    return { ...common(row, mId), tpb_quantity: row.sets, rechargePackage, rechargeCount: rechargePackage.detail ?? [] }
+    const rechargeCount = (rechargePackage.detail ?? []).map((line) =>
+      ({ ...line, tgd_subtotal_price: formatAmount(Number(line.tgd_subtotal_price) * Number(line.tgd_time_compute_duration)) }))
+    return { ...common(row, mId), tpb_quantity: row.sets, rechargePackage, rechargeCount }
   })
   return { goodsData: shown, totalAmount, totalTimeCount: total }
 })

@@ -70,11 +70,15 @@ export const timeShown = ({ id, article, amount, total, calculator, validity: [k
   rtb_expiry_time_type: String(kind), rtb_time_rule_start: String(start), rtb_time_rule_end: String(end),
 })
 
+export function checkAmount(unit: 'count' | 'minute', name: string, amount: number, limit?: TopUp['limit']) {
+  if (!amount) refuse(`请填写${name}的${unit === 'count' ? '次数' : '时长'}`)
+  if (limit && limit.period !== 1 && !limit.count) refuse(`请填写${name}的限制次数`)
+}
+
 /** What the member gets for a line. */
 function cardOf(unit: 'count' | 'minute', { article, amount, validity, limit }: PricedTopUp, now: number): CardChange {
   const { goods, specification, name, specificationName, price } = article
-  if (!amount) refuse(`请填写${name}的${unit === 'count' ? '次数' : '时长'}`)
-  if (limit && limit.period !== 1 && !limit.count) refuse(`请填写${name}的限制次数`)
+  checkAmount(unit, name, amount, limit)
   const ends = endOf(...validity, now)
   if (ends <= now) refuse(`${name}的有效期已过，请重新选择`)
   return { unit, goods, specification, name, specificationName, amount, price, ends, limit }
