@@ -5,8 +5,9 @@ import { goodsPages } from './pages/goods/routes.ts'
 import { memberPages } from './pages/member/routes.ts'
 import { oilPages } from './pages/oil/routes.ts'
 import { servicePages } from './pages/service/routes.ts'
+import { settingsPages } from './pages/set/routes.ts'
 
-const pages = [...shellPages, ...servicePages, ...memberPages, ...goodsPages, ...oilPages]
+const pages = [...shellPages, ...servicePages, ...memberPages, ...goodsPages, ...oilPages, ...settingsPages]
 
 export const routes: RouteRecordRaw[] = [
   { path: '/', component: () => import('./shell/ManageLayout.vue'), children: pages },
