@@ -53,6 +53,12 @@ export function shownGoods(row: Row, { db, store }: Pick<Context, 'db' | 'store'
   }
 }
 
+/** As the editors read goods: with the pictures of their details, too. */
+export function wholeGoods(row: Row, context: Pick<Context, 'db' | 'store'>): Goods {
+  const goods = shownGoods(row, context)
+  return { ...goods, loopImage: String(goods.goo_loop_image ?? '').split(',').flatMap((id) => picture(context.db, id) ?? []) }
+}
+
 /** A unit of measure; a big one with the small one of its pair. */
 export function unitWith(db: Database, id: unknown): Stored<'goodsUnit'> | undefined {
   const unit = findRecord(db, 'goodsUnit', id)

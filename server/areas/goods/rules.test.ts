@@ -128,7 +128,7 @@ test('goods leave the bin for the till or for good, unless they are still in use
   await saved({ id, goo_status: 2 })
   const gift = saveGoods(db, undefined, { goo_name: '茶礼', goo_goodsOrService: 3 }, 0)
   saveParts(db, gift, [{ goods: Number(id), specification: 0, quantity: 1 }])
-  expect(await remove(id)).toBe('有套餐包含茶宠，不能删除')
+  expect(await remove(id)).toBe('套餐【茶礼】包含茶宠，不能删除')
   saveParts(db, gift, [])
   for (const _ of [1, 2]) expect(await remove(id)).toBe('操作成功')
   expect((await call(goodsManage.getItemData, id)).code).toBe(400)

@@ -4,13 +4,13 @@ import { levelsOf } from '#shared/specifications.ts'
 import type { Id } from '#store/operation.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { ids, list, records, text, whole } from '../../kit/input.ts'
-import { picture } from '../../kit/pictures.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { serve } from '../../http/serve.ts'
-import { goodsWith, ofType, pageOfGoods, shownGoods, specificationsOf, withText } from './goods.ts'
+import { serve, type Context } from '../../http/serve.ts'
+import { goodsWith, ofType, pageOfGoods, specificationsOf, wholeGoods, withText } from './goods.ts'
 import { levelPricesIn } from './levelPrices.ts'
 import { libraryPicture } from './library.ts'
+import { packageWith } from './packageWith.ts'
 import { saveGoods, saveLevelPrices, saveSpecifications, type SpecificationLine } from './saveGoods.ts'
 
 // The pickers offer what is on sale.
@@ -22,16 +22,16 @@ serve(goodsManage.getListData, (query, context) =>
 
 serve(goodsManage.getItemData, (id, context) => {
   const row = goodsWith(context.db, id) ?? refuse('商品不存在或已被删除')
-  const goods = shownGoods(row, context)
-  const details = String(goods.goo_loop_image ?? '').split(',')
   return {
-    goodsItem: { ...goods, loopImage: details.flatMap((id) => picture(context.db, id) ?? []) },
+    goodsItem: wholeGoods(row, context),
     defuld: JSON.parse(row.value_groups),
     newSpeListArray: specificationsOf(row.id, context),
   }
 })
 
-serve(goodsManage.addData, (sent, { db, now }) => {
+serve(goodsManage.addData, (sent, context) => void changeGoods(sent, context))
+
+export function changeGoods(sent: goodsManage.GoodsChange, { db, now }: Context) {
   const {
     id: named, selectRecordsArr, oldSpecificationLayoutData, goodsDiscount, product_cover_image: cover, product_loop_image: details, ...fields
   } = sent
@@ -57,7 +57,8 @@ serve(goodsManage.addData, (sent, { db, now }) => {
   const goods = saveGoods(db, id || undefined, fields, now)
   if (rows.length) saveSpecifications(db, goods, ...specificationsIn(rows, records(oldSpecificationLayoutData)))
   saveLevelPrices(db, goods, levelPricesIn(db, goods, records(goodsDiscount)))
-})
+  return goods
+}
 
 /** At the till a bar code means one article. */
 function checkCode({ sql }: Database, id: number, code: string) {
@@ -67,14 +68,15 @@ function checkCode({ sql }: Database, id: number, code: string) {
 }
 
 /** What lies on the shelf or in a package would be lost if goods turned into something else. */
-function checkTurn({ sql }: Database, { id, name, kind, specified }: Row, { goo_size = specified, goo_goodsOrService = kind }: Partial<goodsManage.Goods>) {
+function checkTurn(db: Database, { id, name, kind, specified }: Row, { goo_size = specified, goo_goodsOrService = kind }: Partial<goodsManage.Goods>) {
   const turn = whole(goo_size) !== specified ? `${specified ? '关闭' : '启用'}商品规格` : whole(goo_goodsOrService) !== kind && '改变属性'
-  if (turn) checkUse(sql, { id, name }, turn)
+  if (turn) checkUse(db, { id, name }, turn)
 }
 
-function checkUse(sql: Database['sql'], { id, name }: Row, action: string) {
-  if (sql.get`SELECT 1 FROM stock WHERE goods = ${id} AND quantity > 0`) refuse(`${name}还有库存，不能${action}`)
-  if (sql.get`SELECT 1 FROM package_parts WHERE goods = ${id}`) refuse(`有套餐包含${name}，不能${action}`)
+function checkUse(db: Database, { id, name }: Row, action: string) {
+  if (db.sql.get`SELECT 1 FROM stock WHERE goods = ${id} AND quantity > 0`) refuse(`${name}还有库存，不能${action}`)
+  const holder = packageWith(db, id)
+  if (holder) refuse(`套餐【${holder}】包含${name}，不能${action}`)
 }
 
 /** A row names each of its values by the id; one that is new has none yet and is known by its text. */
@@ -109,7 +111,7 @@ serve(goodsManage.allupdate, (changes, { db }) => {
 serve(goodsManage.delData, (wanted, { db }) => {
   for (const row of ids(wanted).flatMap((id) => goodsWith(db, id) ?? [])) {
     if (row.status === 1) refuse(`${row.name}已恢复上架，不能删除`)
-    checkUse(db.sql, row, '删除')
+    checkUse(db, row, '删除')
     db.sql.run`DELETE FROM goods WHERE id = ${row.id}`
   }
 })

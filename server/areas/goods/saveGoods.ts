@@ -3,6 +3,7 @@ import type { Database, Row, Value } from '../../kit/database.ts'
 import { amount, text, whole } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { saveRow } from '../../kit/rows.ts'
+import { packageWith } from './packageWith.ts'
 
 type Take = (value: unknown) => Value
 type Columns<Fields> = Partial<Record<keyof Fields, [column: string, take: Take]>>
@@ -95,9 +96,11 @@ export function saveSpecifications(db: Database, goods: number, groups: Specific
   return ids
 }
 
-function removeSpecification({ sql }: Database, goods: number, id: number, title: string) {
+function removeSpecification(db: Database, goods: number, id: number, title: string) {
+  const { sql } = db
   if (sql.get`SELECT 1 FROM stock WHERE goods = ${goods} AND specification = ${id} AND quantity > 0`) refuse(`规格${title}还有库存，不能删除`)
-  if (sql.get`SELECT 1 FROM package_parts WHERE goods = ${goods} AND specification = ${id}`) refuse(`有套餐包含规格${title}，不能删除`)
+  const holder = packageWith(db, goods, id)
+  if (holder) refuse(`套餐【${holder}】包含规格${title}，不能删除`)
   sql.run`DELETE FROM level_prices WHERE goods = ${goods} AND specification = ${id}`
   sql.run`DELETE FROM specifications WHERE id = ${id}`
 }
