@@ -29,3 +29,12 @@ export function useReading<Data>(read: () => Promise<Reply<Data>>) {
 
   return { data, state, reason, reload }
 }
+
+type Requests<Data> = { [Name in keyof Data]: Promise<Reply<Data[Name]>> }
+
+/** Reads as one what is of no use without the rest. */
+export async function together<Data extends object>(requests: Requests<Data>): Promise<Reply<Data>> {
+  const replies = await Promise.all(Object.values<Promise<Reply>>(requests))
+  const data = Object.fromEntries(Object.keys(requests).map((name, index) => [name, replies[index]!.data])) as Data
+  return { ...(replies.find(({ code }) => code !== 200) ?? replies[0]!), data }
+}

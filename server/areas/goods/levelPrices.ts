@@ -24,7 +24,7 @@ const columns = [['discount', '折扣'], ['price', '价格']] as const
 serve(goodsManage.getLevelSpecPrice, ({ goods_id }, context) => {
   const prices = pricesOf(context.db, whole(goods_id))
   const fields = memberLevels(context.db).flatMap(({ id, mcl_level_name }) =>
-    columns.map(([type, name]) => ({ level: id, type, field: `${type}_${id}`, headerName: `${mcl_level_name}${name}` })))
+    columns.map(([type, name]) => ({ level: id, type, field: `${type}_${id}`, headerName: `${name}：${mcl_level_name}` })))
   const cells = specificationsOf(whole(goods_id), context).map(({ id, sl_title }) => ({
     spe_id: id, spe: sl_title,
     cells: fields.map(({ level, type, field, headerName }) =>

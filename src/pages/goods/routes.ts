@@ -2,7 +2,15 @@ import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 
 const ofTag = ({ query }: RouteLocationNormalized) => Number(query.id) > 0 || { name: 'goodsTag', replace: true }
 
+const ofGoods = ({ query }: RouteLocationNormalized) => Number(query.id) > 0 || { name: 'goodsManage', replace: true }
+
 export const goodsPages: RouteRecordRaw[] = [
+  { path: '/goods/manage', name: 'goodsManage', component: () => import('./GoodsList.vue'), meta: { title: '商品列表' } },
+  { path: '/goods/goodsRecycle', name: 'goodsRecycle', component: () => import('./GoodsList.vue'), props: { recycled: true }, meta: { title: '商品回收站' } },
+  { path: '/goods/goodsInfo', name: 'goodsInfo', component: () => import('./GoodsInfo.vue'), meta: { title: '商品信息' } },
+  { path: '/goods/goodsSpec', name: 'goodsSpec', component: () => import('./GoodsSpecifications.vue'), meta: { title: '价格/规格' }, beforeEnter: ofGoods },
+  { path: '/goods/goodsDiscount', name: 'goodsDiscount', component: () => import('./LevelPrices.vue'), meta: { title: '价格/规格' }, beforeEnter: ofGoods },
+  { path: '/goods/goodsPrice', name: 'goodsPrice', component: () => import('./GoodsPrice.vue'), meta: { title: '商品价格' }, beforeEnter: ofGoods },
   { path: '/goods/unit', name: 'goodsUnit', component: () => import('./UnitList.vue'), meta: { title: '计量单位' } },
   { path: '/goods/unit/addUnit', name: 'goodsUnitEdit', component: () => import('./UnitEditor.vue'), meta: { title: '编辑计量单位' } },
   { path: '/goods/type', name: 'goodsType', component: () => import('./TypeList.vue'), meta: { title: '商品分类' } },

@@ -1,3 +1,4 @@
+import * as form from '#blocks/form.ts'
 import type { MemberCard } from '#store/memberList.ts'
 
 /** Fields that only make sense together. */
@@ -6,11 +7,5 @@ const groups: (keyof MemberCard)[][] = [
   ['mem_memberBirthdayType', 'mem_memberBirthdayYear', 'mem_memberBirthdayMonth', 'mem_memberBirthdayDay'],
 ]
 
-/** What is to be saved of a member's form: only what was changed there, as the rest may have been changed elsewhere meanwhile. */
-export function changesOf(record: Partial<MemberCard>, original: Partial<MemberCard>): Partial<MemberCard> {
-  const isChanged = (field: keyof MemberCard) => String(record[field] ?? '') !== String(original[field] ?? '')
-  const fields = Object.keys(record) as (keyof MemberCard)[]
-  return Object.fromEntries(fields
-    .filter((field) => (groups.find((group) => group.includes(field)) ?? [field]).some(isChanged))
-    .map((field) => [field, record[field]]))
-}
+/** What is to be saved of a member's form. */
+export const changesOf = (record: Partial<MemberCard>, original: Partial<MemberCard>) => form.changesOf(record, original, groups)
