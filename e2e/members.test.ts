@@ -209,7 +209,7 @@ journey('says what happened when a list, a member or a save fails, and keeps wha
   await app.open('/member/list')
   await app.see('正在维护')
   await app.tap('重新读取')
-  await app.row('到期时间').see('永久有效')
+  await app.see('永久有效')
 
   await app.open(`/service/memberinfo/modify?id=${id}`)
   expect(await app.field('详细地址').inputValue()).toBe('山月路22号')

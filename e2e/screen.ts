@@ -51,7 +51,8 @@ export class Screen {
     const shown = this.root.getByText(text).filter({ visible: true }).first()
     await expect.poll(() => shown.evaluate((element) => {
       const { x, y, width, height } = element.getBoundingClientRect()
-      return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+      const top = document.elementFromPoint(x + width / 2, y + height / 2)
+      return Boolean(top && (top.contains(element) || element.contains(top)))
     })).toBe(true)
   }
 

@@ -265,7 +265,7 @@ journey('saves settings as they are changed, and shows what is stored when one i
 journey('goes from tab to tab, each with a place of its own, also away from one that failed', async (app) => {
   const { page } = app
   await openWidgets(app, 'lists')
-  await app.row('徐婷').tap('选择')
+  await app.row('朱海燕').tap('选择')
   await app.see('已选 1 人')
 
   await app.tap('标签')
@@ -275,7 +275,7 @@ journey('goes from tab to tab, each with a place of its own, also away from one 
   await app.tap('标签设置')
   await app.see('重新读取')
   await app.tap('会员')
-  await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(500)
+  await app.seeInWindow('朱海燕')
   expect(await app.field('会员').inputValue()).toBe('')
   await app.tap('回收站')
   await app.see('共 1 条')

@@ -7,8 +7,8 @@ import type { RecordText } from './RecordLines.vue'
 export function billText(bill: Bill): RecordText {
   const { sc_consumeType: kind } = bill
   return {
-    heading: bill.sc_invoiceCode,
-    lines: [['', bill.sc_consumeTypeName], ['', formatTime(bill.created_at)]],
+    heading: bill.sc_consumeTypeName,
+    lines: [['', formatTime(bill.created_at)], ['', bill.sc_invoiceCode]],
     figure: kind === 'deductCount' ? '' : showMoney(kind === 'deductMoney' ? bill.sc_rechargePaymentCount : bill.sc_realMoneyCount),
     color: 'negative',
   }
@@ -20,11 +20,11 @@ export const balanceText = (change: BalanceChange) =>
 export const pointsText = (change: PointsChange) =>
   changeText(change.sc_invoiceCode || change.pcr_invoiceCode, change.pcr_operatingBehavior, change.pcr_pointsCountStatus, change.pcr_pointsCount, change.created_at)
 
-function changeText(heading: string, behavior: string, status: unknown, amount: unknown, at: unknown): RecordText {
+function changeText(bill: string, behavior: string, status: unknown, amount: unknown, at: unknown): RecordText {
   const added = Number(status) === 1
   return {
-    heading,
-    lines: [['', behavior], ['', formatTime(at)]],
+    heading: behavior,
+    lines: [['', formatTime(at)], ['', bill]],
     figure: `${added ? '+ ' : '-'}${amount}`,
     color: added ? 'positive' : 'negative',
   }

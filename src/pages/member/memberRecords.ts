@@ -1,4 +1,3 @@
-import type { Fact } from '#blocks/Facts.vue'
 import { allAtOnce, type Filters } from '#blocks/list.ts'
 import { formatTime } from '#blocks/time.ts'
 import { storeUnits } from '#blocks/units.ts'
@@ -37,7 +36,7 @@ export const memberRecords: Record<string, Records<any, any>> = {
     paged: false,
     text: (card: deductCount.CountCard) => ({
       heading: [card.mrc_goodsName, card.mrc_speName].filter(Boolean).join(' '),
-      lines: [['', useRule(card.mrc_limitTime, card.mrc_limitCount)], ['有效期：', cardEnd(card.mrc_endTime)]],
+      lines: [['', useRule(card.mrc_limitTime, card.mrc_limitCount)], ['到期 ', cardEnd(card.mrc_endTime)]],
       figure: `${card.mrc_count}/次`,
     }),
   }),
@@ -48,7 +47,7 @@ export const memberRecords: Record<string, Records<any, any>> = {
     paged: false,
     text: (card: deductDuration.TimeCard) => ({
       heading: [card.mtr_goods_name, card.mtr_spe_name].filter(Boolean).join(' '),
-      lines: [['有效期：', cardEnd(card.mtr_end_time)]],
+      lines: [['到期 ', cardEnd(card.mtr_end_time)]],
       figure: `${card.mtr_duration}/分钟`,
     }),
   }),
@@ -83,12 +82,11 @@ export const memberRecords: Record<string, Records<any, any>> = {
     list: getGrowRecord,
     filters: (memberId) => ({ memberId, text: '', pageIndex: 1, pSize: 20 }),
     text: (change) => ({
-      heading: `变更备注：${change.grr_source_note}`,
-      lines: [
-        ['变更类型：', { 1: '增加', 2: '减少' }[String(change.grr_change_type)]],
-        ['成长值：', change.grr_change_value],
-        ['添加时间：', formatTime(change.created_at)],
-      ],
+      heading: change.grr_source_note,
+      lines: [['', formatTime(change.created_at)]],
+      ...(Number(change.grr_change_type) === 1
+        ? { figure: `+ ${change.grr_change_value}`, color: 'positive' }
+        : { figure: `-${change.grr_change_value}`, color: 'negative' }),
     }),
   }),
 
@@ -102,12 +100,12 @@ export const memberRecords: Record<string, Records<any, any>> = {
     filters: (currentMemberId) => ({ text: '', status: [1, 2, 3, 4], currentMemberId, pageIndex: 1, pSize: 20 }),
     search: '可搜索:核销码',
     text: (held) => ({
-      heading: `核销码：${held.cmd_verificationCode}`,
+      heading: held.coupon?.cou_title ?? '优惠券',
       lines: [
-        ['卡券名称：', held.coupon?.cou_title],
-        ['领取时间：', formatTime(held.cmd_memberreceivetime)],
-        ['到期时间：', formatTime(held.cmd_activityendtime)],
-        ['使用时间：', formatTime(held.cmd_memberusetime) || '未使用'],
+        ['核销码 ', held.cmd_verificationCode],
+        ['到期 ', formatTime(held.cmd_activityendtime)],
+        ['领取 ', formatTime(held.cmd_memberreceivetime)],
+        ['使用 ', formatTime(held.cmd_memberusetime)],
       ],
       ...couponStates[String(held.cmd_status)],
     }),
@@ -129,11 +127,7 @@ function counts(recharge_type: number | number[], pSize: number) {
     list: invoice.getCountData,
     filters: (member_id) => ({ searchSerm: '', goodsText: '', member_id, recharge_type, pSize }),
     search: '请输入单据号',
-    text: (row) => cardText(row, row.mrc_order_status, row.mrc_note, [
-      ['商品名称：', row.mrc_goodsName],
-      ['规格名称：', row.mrc_speName],
-      ['次数：', row.mrc_count],
-    ]),
+    text: (row) => cardText(row, [row.mrc_goodsName, row.mrc_speName], `${row.mrc_count}次`, row.mrc_order_status, row.mrc_note),
   })
 }
 
@@ -142,23 +136,19 @@ function times(rtd_recharge_type: number | number[]) {
     list: invoice.getTimeData,
     filters: (member_id) => ({ searchSerm: '', goodsText: '', member_id, rtd_recharge_type, pSize: 20 }),
     search: '请输入单据号',
-    text: (row) => cardText(row, row.rtd_order_status, row.rtd_note, [
-      ['商品名称：', row.rtd_goods_name],
-      ['总时长（分钟）：', row.rtd_duration_total],
-    ]),
+    text: (row) => cardText(row, [row.rtd_goods_name], `${row.rtd_duration_total}分钟`, row.rtd_order_status, row.rtd_note),
   })
 }
 
-function cardText(bill: invoice.CountRecord | invoice.TimeRecord, status: unknown, note: string | undefined, lines: Fact[]): RecordText {
+function cardText(bill: invoice.CountRecord | invoice.TimeRecord, names: unknown[], figure: string, status: unknown, note?: string): RecordText {
   return {
-    heading: `单据号:${bill.sc_invoiceCode}`,
+    heading: names.filter(Boolean).join(' '),
     lines: [
-      ['会员姓名：', bill.sc_memberName],
-      ['会员卡号：', bill.sc_memberCardNum],
-      ...lines,
-      ['状态：', Number(status) === 1 ? '已完成' : '已撤单'],
-      ['添加时间：', formatTime(bill.created_at)],
-      ['备注：', note],
+      ['', formatTime(bill.created_at)],
+      ['', bill.sc_invoiceCode],
+      ['', Number(status) === 1 ? '' : '已撤单'],
+      ['', note],
     ],
+    figure,
   }
 }
