@@ -1,7 +1,7 @@
 import type { Context } from '../http/serve.ts'
 import type { Fields } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
-import { declareSettings } from '../kit/settings.ts'
+import { declareSettings, figure, onOff } from '../kit/settings.ts'
 import type { Booking } from '../ledger/booking.ts'
 import { nameKinds } from '../ledger/kinds.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
@@ -32,24 +32,28 @@ export interface Scene {
 const scenes = new Map<string, Scene>()
 
 /** What a store may set for a scene: what stored value and points are worth, and what they give. */
-export const paymentSettings = (scene: string) => Object.fromEntries(Object.entries({
-  moneyCashSwitch: '0',
-  moneyCashRatio: '',
-  moneyGivePointSwitch: '0',
-  moneyGivePointRatio: '',
-  pointCashSwitch: '0',
-  pointCashRatio: '',
-  pointUseCashSwitch: '0',
-  pointUseCashSRatio: '',
-  pointSwitch: '0',
-  pointRatio: '',
-  levelSwitch: '0',
-}).map(([name, value]) => [`consume_${scene}_${name}`, value]))
+export function declarePaymentSettings(scene: string) {
+  const share = figure('', { min: 1, max: 100 })
+  const ratio = figure('', { min: 1 })
+  declareSettings(Object.fromEntries(Object.entries({
+    moneyCashSwitch: onOff(),
+    moneyCashRatio: share,
+    moneyGivePointSwitch: onOff(),
+    moneyGivePointRatio: ratio,
+    pointCashSwitch: onOff(),
+    pointCashRatio: share,
+    pointUseCashSwitch: onOff(),
+    pointUseCashSRatio: ratio,
+    pointSwitch: onOff(),
+    pointRatio: ratio,
+    levelSwitch: onOff(),
+  }).map(([name, setting]) => [`consume_${scene}_${name}`, setting])))
+}
 
 export function addScene(name: string, scene: Scene) {
   scenes.set(name, scene)
   nameKinds({ [scene.kind ?? name]: { name: scene.name, prefix: scene.prefix } })
-  if (scene.configured) declareSettings(paymentSettings(name))
+  declarePaymentSettings(name)
 }
 
 export const sceneOf = (name: string) => scenes.get(name) ?? refuse('该业务暂不支持收银')

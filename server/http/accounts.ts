@@ -36,6 +36,12 @@ export function addAccount({ sql }: Database, account: { username: string; passw
     VALUES (${username}, ${hashPassword(password)}, ${name}, ${JSON.stringify(stores)}, ${picture})`.lastInsertRowid)
 }
 
+/** Whoever else has signed in with the old one has to sign in again. */
+export function changePassword({ sql }: Database, { account, session, password }: { account: number; session: string; password: string }) {
+  sql.run`UPDATE accounts SET password = ${hashPassword(password)} WHERE id = ${account}`
+  sql.run`DELETE FROM sessions WHERE account = ${account} AND token <> ${session}`
+}
+
 const nobody = hashPassword('')
 
 /** Takes as long for a name that doesn't exist as for a wrong password. */

@@ -1,6 +1,9 @@
 import type { Customer } from '#store/erpCustomer.ts'
 import type { Depot } from '#store/erpDepot.ts'
 import type { Supplier } from '#store/erpSupplier.ts'
+import type { Database } from '../kit/database.ts'
+import { declareSettings, setting, words } from '../kit/settings.ts'
+import { billStamp } from '../kit/times.ts'
 
 declare module '../kit/records.ts' {
   interface Kinds {
@@ -22,8 +25,20 @@ interface Kind {
   of?: string
 }
 
-/** The kinds of documents: those of business on account and of stock, and whatever the subjects add. */
-export const kinds: Record<string, Kind> = {
+export const kinds: Record<string, Kind> = {}
+
+/** Makes kinds of documents known. Each subject names its own. */
+export function nameKinds(named: Record<string, Kind>) {
+  Object.assign(kinds, named)
+  declareSettings(Object.fromEntries(Object.entries(named).map(([kind, { name, prefix }]) => [`prefix_invoice_${kind}`, words(prefix, 10, `${name}单据前缀`)])))
+}
+
+/** The number that a document bears. */
+export const codeOf = (db: Database, { kind, id, store, now }: { kind: string; id: number; store: number; now: number }) =>
+  `${setting(db, store, `prefix_invoice_${kind}`)}${billStamp(now)}${String(id % 10_000).padStart(4, '0')}`
+
+// Business on account and stock.
+nameKinds({
   erpIn: { name: '采购入库', prefix: 'CG', party: 'supplier', stock: 'in' },
   erpOut: { name: '采购退货', prefix: 'CT', party: 'supplier', stock: 'out', of: 'erpIn' },
   erpPayment: { name: '付款单', prefix: 'FK', party: 'supplier', of: 'erpIn' },
@@ -33,9 +48,4 @@ export const kinds: Record<string, Kind> = {
   erpTurn: { name: '仓库调拨', prefix: 'DB', stock: 'move' },
   erpCheck: { name: '库存盘点', prefix: 'PD', stock: 'count' },
   returnGoods: { name: '顾客退货', prefix: 'TH', stock: 'in' },
-}
-
-/** Makes kinds known. Each subject names its own. */
-export function nameKinds(named: Record<string, Pick<Kind, 'name' | 'prefix'>>) {
-  Object.assign(kinds, named)
-}
+})

@@ -49,14 +49,14 @@ test('what is bought, moved, sold on account and sold at the counter adds up, an
 
 test('a sale takes from the chosen depot first, and what that lacks from the others', async () => {
   const sold: number[][] = []
-  for (const chosen of ['', back, homeDepot(db, 2)]) {
+  for (const chosen of ['', back]) {
     await call(commonSettings.addErpSet, { erp_erp_defaultDepot: String(chosen) })
     db.transaction(() => db.rehearse(() => {
       book({ kind: 'consume', stock: [{ goods, amount: -2 }] })
       sold.push([stockOf(db, store, goods, 0, front), stockOf(db, store, goods, 0, back)])
     }))
   }
-  expect(sold).toEqual([[0, 4], [1, 3], [0, 4]])
+  expect(sold).toEqual([[0, 4], [1, 3]])
 })
 
 describe('on account', () => {

@@ -1,12 +1,10 @@
 import type { Database, Row } from '../kit/database.ts'
 import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
-import { setting } from '../kit/settings.ts'
-import { billStamp } from '../kit/times.ts'
 import { hundredths, yuan } from './amounts.ts'
 import { changeBalance, changeCard, giveCoupon, useCoupon, type Cause } from './balances.ts'
 import type { Booking, Gains, Line, Payment } from './booking.ts'
-import { kinds } from './kinds.ts'
+import { codeOf, kinds } from './kinds.ts'
 import { changeStock, moveGoods } from './stock.ts'
 import { checkReturned, settle } from './trade.ts'
 import { undo } from './undo.ts'
@@ -83,7 +81,7 @@ export function openLedger(db: Database, desk: Desk) {
     const { money, points, growth, cards, coupons, instalments } = booking
     const gains: Gains = { money, points, growth, cards, coupons, instalments }
     const id = Number(sql.get`SELECT coalesce(max(id), 0) + 1 id FROM documents`!.id)
-    const code = codeOf(kind, id)
+    const code = codeOf(db, { ...desk, kind, id })
     sql.run`INSERT INTO documents (id, code, kind, store, member, card, name, party, origin, operator, staff, at, due, rule_discount, coupon_discount,
       day_discount, rounding, real, cash_received, cash_returned, state, note, snapshot, data)
       VALUES (${id}, ${code}, ${kind}, ${desk.store}, ${member?.id ?? null}, ${member?.card ?? ''}, ${member?.name ?? ''}, ${party ?? null}, ${origin ?? null},
@@ -134,11 +132,6 @@ export function openLedger(db: Database, desk: Desk) {
       if (amount) sql.run`INSERT INTO instalments (bill, account, amount, number, total, due) VALUES (${id}, ${account}, ${hundredths(amount)}, ${number}, ${total}, ${due})`
     }
     for (const react of reactions) db.attempt(() => react({ ...paid, level }, { ...desk, db, ledger }))
-  }
-
-  function codeOf(kind: string, id: number) {
-    const prefix = setting(db, desk.store, `prefix_invoice_${kind}`) || kinds[kind]?.prefix || ''
-    return `${prefix}${billStamp(desk.now)}${String(id % 10_000).padStart(4, '0')}`
   }
 
   function addLine(document: number, line: Line) {

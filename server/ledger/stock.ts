@@ -1,11 +1,16 @@
 import type { Database } from '../kit/database.ts'
 import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
-import { setting } from '../kit/settings.ts'
+import { declareSettings, onOff, setting } from '../kit/settings.ts'
 import { hundredths, yuan } from './amounts.ts'
 import type { Line, StockChange } from './booking.ts'
 import { kinds } from './kinds.ts'
 import type { Books } from './ledger.ts'
+
+declareSettings({
+  erp_erp_depotStatus: onOff(),
+  erp_erp_defaultDepot: { initial: '', wrong: (depot, db, store) => !findRecord(db, 'depot', depot, store) && '仓库不存在或已被删除' },
+})
 
 /** What a store has, in one of its depots or in all. */
 export function stockOf({ sql }: Database, store: number, goods: number, specification = 0, depot: number | null = null) {

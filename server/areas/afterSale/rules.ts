@@ -4,11 +4,13 @@ import { servePlain } from '../../http/plainRecords.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve } from '../../http/serve.ts'
-import { setting } from '../../kit/settings.ts'
+import { declareSettings, setting } from '../../kit/settings.ts'
 import { findMember } from '../members/members.ts'
 import { answersIn } from '../forms/rules.ts'
 
 // The log of what was done for a member after a sale. The store may add a form of its own to each entry.
+
+declareSettings({ track_config_from: { initial: '0', wrong: (form, db) => !findRecord(db, 'form', form) && '表单不存在或已被删除' } })
 
 serve(track.getStatus, (_, { db, store }) => ({ track_config_from: Number(setting(db, store, 'track_config_from')) }))
 

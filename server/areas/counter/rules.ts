@@ -8,7 +8,8 @@ import { refuse } from '../../kit/refuse.ts'
 import type { Condition } from '../../kit/lists.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
-import { billStamp } from '../../kit/times.ts'
+import { declareSettings, onOff } from '../../kit/settings.ts'
+import { codeOf, nameKinds } from '../../ledger/kinds.ts'
 import { articleOf, articleWithCode } from '../goods/articles.ts'
 import { cartNamed, checkStock, consumeSale, endHeldOrder, priceRows, type Chosen, type Priced } from './consume.ts'
 import { sell } from '../../checkout/sell.ts'
@@ -20,6 +21,9 @@ sell('quickConsume', {
   name: '快速消费', prefix: 'KS', grows: true, configured: true,
   sale: ({ consumeAmount }) => ({ due: amount(consumeAmount) || refuse('请输入正确的金额') }),
 }, quickConsume.quickSetData)
+
+nameKinds({ consumeHangUp: { name: '消费挂单', prefix: 'GD' } })
+declareSettings({ consume_consume_priceSwitch: onOff() })
 
 declare module '../../kit/records.ts' {
   interface Kinds {
@@ -118,7 +122,7 @@ serve(commonConsume.addhang, ({ member_id, chu_hangUpNote, buffer_data }, contex
   const member = whole(member_id) ? ledger.member(member_id) : undefined
   changeRecord(db, 'heldOrder', {
     id: held, ...holderOf(member),
-    chu_hangUpCode: order.chu_hangUpCode ?? `GD${billStamp(now)}${String(held % 10_000).padStart(4, '0')}`,
+    chu_hangUpCode: order.chu_hangUpCode ?? codeOf(db, { kind: 'consumeHangUp', id: held, store, now }),
     chu_hangUpNote: text(chu_hangUpNote, 500) || (order.chu_hangUpNote ?? ''),
   })
   moveRows(rows, cartNamed(held, 0, context), context)

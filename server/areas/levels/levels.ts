@@ -5,10 +5,12 @@ import type { Database } from '../../kit/database.ts'
 import { whenPaid, type Ledger } from '../../ledger/ledger.ts'
 import { findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { setting } from '../../kit/settings.ts'
+import { declareSettings, figure, onOff, setting } from '../../kit/settings.ts'
 import { endOf, giftsOf } from '../cards/gifts.ts'
 
 type Level = Stored<'memberLevel'>
+
+declareSettings({ member_level_upgradeStatus: onOff(), member_level_growRate: figure('1') })
 
 /** Only levels that are sold end; their kinds of validity are numbered in an order of their own. */
 function endOfLevel(level: Level, now: number) {

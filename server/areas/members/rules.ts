@@ -7,13 +7,21 @@ import { findRecord, type Fields } from '../../kit/records.ts'
 import { printable } from '../../checkout/receipt.ts'
 import { paidSale } from '../../checkout/sale.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { setting } from '../../kit/settings.ts'
+import { declareSettings, figure, onOff, setting, words } from '../../kit/settings.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
 import { levelWith, promote, setLevel } from '../levels/levels.ts'
 import { openingWith, type Opening } from '../openings/openings.ts'
 import { eraseMember, findMember, listMembers, saveMember } from './members.ts'
 import { setTags } from './tags.ts'
 import { memberCard, whyUnusable } from '../../checkout/customers.ts'
+
+declareSettings({
+  member_level_defaultPassword: words('305172', 20, '默认密码'),
+  member_level_defaultMobile: onOff(),
+  member_level_cardNumberLength: figure('11', { max: 20 }),
+  member_level_cardNumberPrefix: words('', 10, '卡号前缀'),
+  member_level_cardNumberSuffix: words('', 10, '卡号后缀'),
+})
 
 serve(components.cardReader, ({ card_number, id, scenes }, { db, now }) => {
   const row = findMember(db, { card_number, id }) ?? refuse('未找到该会员，请核对卡号或手机号')

@@ -21,3 +21,19 @@ test('whoever tries many names at once has to wait; the tills go on', async () =
   expect(messages.filter((message) => message === '账号或密码错误').length).toBeLessThan(25)
   expect((await caller(server.url)(jwt.login, credentials('demo', password))).message).toMatch(/秒后再试/)
 })
+
+test('a new password takes the place of the old one, also for those who have signed in with it', async () => {
+  // Long after the guesses.
+  vi.useFakeTimers({ now: Date.now() + 600_000, toFake: ['Date'] })
+  const other = await signIn(server)
+  const { id } = call.user
+  const change = (form: object) => call(commonHome.setUserInfo, { id, password: '新密码 8', confirmPassword: '新密码 8', ...form })
+  expect(await change({ confirmPassword: '新密码 9' })).toMatchObject({ message: '两次输入密码不一致' })
+  expect(await change({ password: ' ', confirmPassword: ' ' })).toMatchObject({ message: '请输入新密码' })
+  expect(await change({ id: 2 })).toMatchObject({ code: 403 })
+  expect(await change({})).toMatchObject({ code: 200 })
+  expect((await other(commonHome.getIndexCount, undefined)).code).toBe(401)
+  expect((await call(commonHome.getIndexCount, undefined)).code).toBe(200)
+  expect((await caller(server.url)(jwt.login, credentials('demo', password))).message).toBe('账号或密码错误')
+  expect((await caller(server.url)(jwt.login, credentials('demo', '新密码 8'))).code).toBe(200)
+})

@@ -1,6 +1,7 @@
+import * as commonHome from '#store/commonHome.ts'
 import type { Settings } from '#store/commonSettings.ts'
 import * as jwt from '#store/jwt.ts'
-import { accountByPassword, closeSession, openSession, rightSignature, type Account } from '../../http/accounts.ts'
+import { accountByPassword, changePassword, closeSession, openSession, rightSignature, type Account } from '../../http/accounts.ts'
 import type { Database } from '../../kit/database.ts'
 import { text } from '../../kit/input.ts'
 import { appId, merchant, mobileSite } from '../../kit/merchant.ts'
@@ -56,6 +57,13 @@ async function signIn(form: Parameters<typeof jwt.login>[0], { db, now, address 
 }
 
 serve(jwt.logout, (_, { db, session }) => closeSession(db, session))
+
+serve(commonHome.setUserInfo, ({ id, password, confirmPassword }, { db, account, session }) => {
+  if (text(id) !== String(account.id)) refuse('您无权修改该账号', 403)
+  const chosen = text(password, 200, '密码') || refuse('请输入新密码')
+  if (chosen !== text(confirmPassword, 200, '密码')) refuse('两次输入密码不一致')
+  changePassword(db, { account: account.id, session, password: chosen })
+})
 
 serve(jwt.getAppLocal, ({ user_id }, { db, account, store }) => {
   if (text(user_id) !== String(account.id)) refuse('您无权查看该账号', 403)
