@@ -9,6 +9,8 @@ export interface Question {
   figure?: string
   /** The action can't be undone. */
   danger?: boolean
+  /** Enter says yes at once: nothing is lost by it. */
+  harmless?: boolean
   ok?: string
   cancel?: string
 }

@@ -24,6 +24,8 @@ export const takePayment = (sale: Sale, options: Options = {}) => openDialog<Pay
  */
 export async function settleEarlier(settle: (payment: Payment) => unknown, { next = false, kind }: { next?: boolean; kind?: Kind } = {}) {
   for (const earlier of paymentsHere()) {
+    // Perhaps nothing is to be given back.
+    if (next && earlier.settledBy && earlier.undecided) continue
     const now = await openDialog<boolean>(UnbookedDialog, { payment: earlier, next })
     if (now === undefined) return false
     if (!now || !isRemembered(earlier)) continue

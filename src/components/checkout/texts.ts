@@ -15,7 +15,15 @@ export function payerOf({ customer, at }: Payment) {
   return `${customer || '非会员'} ${formatTime(at / 1000, isToday ? 'HH:mm' : 'MM-DD HH:mm')}`
 }
 
-export const paymentText = (payment: Payment) => `${payerOf(payment)} ${payment.methods} ${showMoney(payment.amount)}`
+/** What is at stake: of a charge that nobody knows of, or that is to be given back, only the part charged by code. */
+export function partOf({ undecided, settledBy, result: { nowNeedPayCode: entry }, methods, amount }: Payment) {
+  return undecided || settledBy ? { method: entry.name, money: showMoney(entry.value) } : { method: methods, money: showMoney(amount) }
+}
+
+export function paymentText(payment: Payment) {
+  const { method, money } = partOf(payment)
+  return `${payerOf(payment)} ${method} ${money}`
+}
 
 /** What is wrong with a payment without a bill. */
 export function stateOf({ settledBy, refused, undecided }: Payment) {
