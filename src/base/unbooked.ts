@@ -78,7 +78,9 @@ export const paymentsHere = () => unbookedPayments().filter(({ page }) => page =
 /** Whether the store that took a payment is the one that is signed in. */
 export const isOurs = ({ store }: Payment) => store === currentStore()
 
-export const isRemembered = (payment: Payment) => payments().some(isSale(payment))
+/** What is known of the sale by now; nothing once it was booked or given up. */
+export const latestOf = (payment: Payment) => payments().findLast(isSale(payment))
+export const isRemembered = (payment: Payment) => Boolean(latestOf(payment))
 
 /** The payment of the same sale that has gone through. */
 export const paidFor = (payment: Payment) => payments().filter(isSale(payment)).find(({ undecided }) => !undecided)

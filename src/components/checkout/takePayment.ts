@@ -1,6 +1,6 @@
 import { openDialog } from '#blocks/dialog.ts'
 import type { Kind, Sale } from '#shared/checkout.ts'
-import { isRemembered, paidFor, paymentsHere, type Payment } from '#base/unbooked.ts'
+import { latestOf, paymentsHere, type Payment } from '#base/unbooked.ts'
 import QvCheckout from './QvCheckout.vue'
 import UnbookedDialog from './UnbookedDialog.vue'
 
@@ -28,8 +28,9 @@ export async function settleEarlier(settle: (payment: Payment) => unknown, { nex
     if (next && earlier.settledBy && earlier.undecided) continue
     const now = await openDialog<boolean>(UnbookedDialog, { payment: earlier, next })
     if (now === undefined) return false
-    if (!now || !isRemembered(earlier)) continue
-    const payment = paidFor(earlier) ?? await takeUp(earlier, kind)
+    const known = latestOf(earlier)
+    if (!now || !known) continue
+    const payment = known.undecided ? await takeUp(known, kind) : known
     if (!payment) return false
     if (payment !== 'later') await settle(payment)
   }

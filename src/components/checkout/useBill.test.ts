@@ -109,6 +109,17 @@ test('an earlier payment is settled by itself, and never takes the place of the 
   expect([reset.mock.calls.length, amount.value]).toEqual([1, ''])
 })
 
+test('a charge that failed meanwhile leads back to the checkout of its own sale', async () => {
+  const { checkOut, submitted } = page(done, done)
+  const earlier = payment({ amount: 35, undecided: true, refused: '余额不足' })
+  keepPayment(earlier)
+  answers.push(true, { ...earlier, undecided: false, refused: undefined }, payment())
+  await checkOut()
+  expect(seen).toEqual(['unbooked', 'checkout: 余额不足', 'checkout'])
+  expect(vi.mocked(openDialog).mock.calls.slice(1).map(([, { sale }]: any) => Number(sale.amount))).toEqual([35, 50])
+  expect(submitted).toEqual([earlier.result.buffer_id, buffer])
+})
+
 test.each([
   ['goes back', undefined, ['unbooked'], 1],
   ['serves another customer', false, ['unbooked', 'checkout'], 1],

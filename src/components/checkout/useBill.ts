@@ -1,25 +1,16 @@
 import { inject, onBeforeUnmount, onMounted, provide, ref, toValue, watch, type InjectionKey, type MaybeRefOrGetter, type Ref } from 'vue'
-import { Loading } from 'quasar'
 import { formatAmount } from '#shared/amount.ts'
 import { useBusy } from '#blocks/busy.ts'
-import { outcomeOf, type Outcome } from '#blocks/call.ts'
-import { openDialog } from '#blocks/dialog.ts'
 import { notify } from '#base/notify.ts'
 import { showMoney } from '#blocks/units.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Fields, Id, Reply } from '#store/operation.ts'
-import { forgetPayment, isRemembered, paymentsHere, type Payment } from '#base/unbooked.ts'
-import { isVerdict } from './charge.ts'
-import PayCodeDialog from './PayCodeDialog.vue'
+import { isCharging, paymentsHere, type Payment } from '#base/unbooked.ts'
+import { inquire } from './charge.ts'
+import { makeBill, type Bill } from './makeBill.ts'
 import { settleEarlier, takePayment } from './takePayment.ts'
 import { paymentText } from './texts.ts'
-import UnbookedDialog from './UnbookedDialog.vue'
-
-/** Milliseconds after which the cashier may do something else than wait for the bill. */
-const PATIENCE = 10_000
-
-type Bill = { printTemplateData?: unknown } | null | undefined
 
 interface Options {
   scene: string
@@ -54,56 +45,31 @@ export const useLastSales = () => inject(lastSales, undefined)
 export function useBill({ scene, amount, member, payload, submit, texts, onBooked, onLeft = onBooked, refresh }: Options) {
   const { busy, oneAtATime } = useBusy()
   const change = ref(0)
-  const hasBegun = () => Boolean(formatAmount(toValue(amount)) || toValue(member))
-  watch(hasBegun, (begun) => begun && (change.value = 0))
+  watch(() => Boolean(formatAmount(toValue(amount)) || toValue(member)), (hasBegun) => hasBegun && (change.value = 0))
 
   let onScreen = true
   const bookEarlier = () => oneAtATime(() => settleEarlier((payment) => book(payment)))
   provide(lastSales, { change, bookEarlier })
-  onMounted(() => paymentsHere().length && bookEarlier())
+  onMounted(() => {
+    for (const payment of paymentsHere()) if (isCharging(payment)) inquire(payment)
+    if (paymentsHere().length) bookEarlier()
+  })
   onBeforeUnmount(() => (onScreen = false))
 
-  /**
-   * Submits the same payment until there is a bill or the cashier leaves it for later. An earlier one leaves the page alone.
-   * Gives the reason when nothing was paid in the end.
-   */
-  async function book(payment: Payment, isOnPage = false): Promise<{ reason?: string } | undefined> {
-    const booked = new AbortController()
-    let answered: Promise<void> | undefined
-    let left = false
-
-    async function ask() {
-      const outcome = await outcomeOf((async () => submit(payment.result))())
-      if (outcome.state !== 'done') return outcome
-      // A slow answer may come after the payment was submitted again, and both tell of the same bill.
-      if (isRemembered(payment)) {
-        forgetPayment(payment)
-        if (isOnPage && !left) finishSale(payment)
+  /** An earlier payment leaves the page alone, and so does one whose bill comes when the cashier has gone on. */
+  async function book(payment: Payment, isOnPage = false) {
+    const result = await makeBill(payment, {
+      submit,
+      isOnPage,
+      onBill(bill, isLate) {
+        const ends = isOnPage && !isLate
+        if (ends) finishSale(payment)
         else notify.ok('成功', `${paymentText(payment)} 已入账`, { timeout: 5000 })
-        if (!left) answered = printReceipts(outcome.data?.printTemplateData, payment.change)
-      }
-      booked.abort()
-      return outcome
-    }
-
-    while (!left) {
-      Loading.show({ message: '正在结账,请稍后...' })
-      const outcome = await Promise.race([ask(), silence()])
-      Loading.hide()
-      const reason = outcome.message || '账单没有生成'
-      if (isOnPage && payment.byBalance && outcome.state === 'refused' && isVerdict(outcome.code)) {
-        forgetPayment(payment)
-        return { reason }
-      }
-      const again = !booked.signal.aborted && (await askAgain(payment, reason, booked.signal))
-      if (booked.signal.aborted) {
-        await answered
-        return {}
-      }
-      if (again) payment = again
-      else left = true
-    }
-    if (isOnPage) await leave()
+        if (!isLate) return printReceipts(bill?.printTemplateData, ends ? payment.change : 0)
+      },
+    })
+    if (result === 'left' && isOnPage) await leave()
+    return result
   }
 
   function finishSale({ change: returned = 0 }: Payment) {
@@ -117,20 +83,21 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     if (onScreen) await onLeft()
   }
 
-  /** Everything earlier comes first; what is on the page is for somebody else. */
+  /** Everything earlier comes first; what is on the page is for somebody else. False when that is not to be paid for now. */
   async function makeWay() {
     let bills = 0
-    const goesOn = await settleEarlier(async (payment) => (await book(payment)) && bills++, { next: true })
+    const goesOn = await settleEarlier(async (payment) => (await book(payment)) === 'billed' && bills++, { next: true })
     if (!goesOn || !bills) return goesOn
     await refresh?.()
     return formatAmount(toValue(amount)) > 0
   }
 
-  async function sell(reason?: string): ReturnType<typeof book> {
+  async function sell(reason?: string): Promise<boolean> {
     const payment = await takePayment({ scene, amount: toValue(amount), member: toValue(member), payload: payload?.() }, { reason })
-    if (payment === 'later') return void await leave()
-    const bill = payment && (await book(payment, true))
-    return bill?.reason ? sell(bill.reason) : bill
+    if (payment === 'later') await leave()
+    if (!payment || payment === 'later') return false
+    const result = await book(payment, true)
+    return typeof result === 'object' ? sell(result.refused) : result === 'billed'
   }
 
   return {
@@ -141,14 +108,3 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     checkOut: async () => Boolean(await oneAtATime(async () => (await makeWay()) && sell())),
   }
 }
-
-/** Gives the payment to submit again. The server must confirm what only the customer's phone has told. */
-async function askAgain(payment: Payment, reason: string, signal: AbortSignal) {
-  if (!payment.undecided) return (await openDialog<boolean>(UnbookedDialog, { payment, reason }, signal)) && payment
-  const paid = await openDialog<Payment | 'later'>(PayCodeDialog, { payment, reason }, signal)
-  return paid !== 'later' && paid
-}
-
-const silence = () => new Promise<Outcome<never>>((resolve) => {
-  setTimeout(() => resolve({ state: 'failed', message: '服务器还没有回答，账单可能已经生成。重新入账不会重复记账。' }), PATIENCE)
-})

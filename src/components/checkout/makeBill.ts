@@ -1,0 +1,75 @@
+import { Loading } from 'quasar'
+import { outcomeOf, type Outcome } from '#blocks/call.ts'
+import { openDialog } from '#blocks/dialog.ts'
+import type { PaymentResult } from '#store/components.ts'
+import type { Reply } from '#store/operation.ts'
+import { forgetPayment, isRemembered, type Payment } from '#base/unbooked.ts'
+import { isVerdict } from './charge.ts'
+import PayCodeDialog from './PayCodeDialog.vue'
+import UnbookedDialog from './UnbookedDialog.vue'
+
+/** Milliseconds after which the cashier may do something else than wait for the bill. */
+const PATIENCE = 10_000
+
+export type Bill = { printTemplateData?: unknown } | null | undefined
+
+interface Options {
+  /** An operation of the store as it is, or a function that adds what the page holds. */
+  submit: (result: PaymentResult) => Promise<Reply<Bill>>
+  /** Told once of the bill, also when it comes after the cashier has left it for later. */
+  onBill: (bill: Bill, isLate: boolean) => unknown
+  /** The sale is still on the page and can be paid for in another way. */
+  isOnPage: boolean
+}
+
+/**
+ * Submits the same payment until there is a bill or the cashier leaves it for later. Where no money was taken, a refusal
+ * ends it, too.
+ */
+export async function makeBill(payment: Payment, { submit, onBill, isOnPage }: Options): Promise<'billed' | 'left' | { refused: string }> {
+  const billed = new AbortController()
+  const { signal } = billed
+  let finished: unknown
+  let isLate = false
+
+  async function ask() {
+    const outcome = await outcomeOf((async () => submit(payment.result))())
+    if (outcome.state !== 'done') return outcome
+    // A slow answer may come after the payment was submitted again, and both tell of the same bill.
+    if (isRemembered(payment)) {
+      forgetPayment(payment)
+      finished = onBill(outcome.data, isLate)
+    }
+    billed.abort()
+    return outcome
+  }
+
+  let again: Payment | undefined = payment
+  while (again && !signal.aborted) {
+    payment = again
+    Loading.show({ message: '正在结账,请稍后...' })
+    const outcome = await Promise.race([ask(), silence()])
+    Loading.hide()
+    if (signal.aborted) break
+    const reason = outcome.message || '账单没有生成'
+    if (isOnPage && payment.byBalance && outcome.state === 'refused' && isVerdict(outcome.code)) {
+      forgetPayment(payment)
+      return { refused: reason }
+    }
+    again = await askAgain(payment, reason, signal)
+  }
+  isLate = true
+  await finished
+  return signal.aborted ? 'billed' : 'left'
+}
+
+/** Gives the payment to submit again. The server must confirm what only the customer's phone has told. */
+async function askAgain(payment: Payment, reason: string, signal: AbortSignal) {
+  if (!payment.undecided) return (await openDialog<boolean>(UnbookedDialog, { payment, reason }, signal)) ? payment : undefined
+  const paid = await openDialog<Payment | 'later'>(PayCodeDialog, { payment, reason }, signal)
+  return paid === 'later' ? undefined : paid
+}
+
+const silence = () => new Promise<Outcome<never>>((resolve) => {
+  setTimeout(() => resolve({ state: 'failed', message: '服务器还没有回答，账单可能已经生成。重新入账不会重复记账。' }), PATIENCE)
+})
