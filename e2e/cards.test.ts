@@ -82,9 +82,9 @@ journey('times a customer and bills what her card does not hold', async (app) =>
   await app.tap('结束')
   await app.see(/超出时长: 3[01]分钟/)
   await app.tap('扣时')
+  expect(await receipt(app)).toMatch(/-60分钟[^]*剩余0/)
   await app.see('收银结账')
   await app.tap('关闭')
-  expect(await receipt(app)).toMatch(/-60分钟[^]*剩余0/)
 
   // She comes back another day.
   await app.page.reload()

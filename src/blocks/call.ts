@@ -30,17 +30,20 @@ export interface Texts<Data = unknown> {
   done?: string | ((reply: { data: Data; message: string }) => string)
   /** Shown when the server refuses without giving a reason. */
   refused?: string
+  /** Is told the reason of a refusal in place of the user. */
+  onRefused?: (reason: string) => void
   /** Shown when no answer came, instead of what the network says. */
   lost?: string
   title?: string
 }
 
 /** Waits for a request and tells the user what went wrong. Gives the reply when the server has done what was asked. */
-export async function call<Data>(request: Promise<Reply<Data>>, { done, refused = '操作失败', lost, title = '失败' }: Texts<Data> = {}) {
+export async function call<Data>(request: Promise<Reply<Data>>, { done, refused = '操作失败', onRefused, lost, title = '失败' }: Texts<Data> = {}) {
   const outcome = await outcomeOf(request)
   if (outcome.state === 'done') {
     if (done) notify.ok('成功', typeof done === 'string' ? done : done(outcome))
     return outcome
   }
+  if (onRefused && outcome.state === 'refused') return onRefused(outcome.message || refused)
   notify.fail(title, (outcome.state === 'failed' && lost) || outcome.message || refused)
 }

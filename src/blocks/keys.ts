@@ -113,7 +113,8 @@ function finish(field: HTMLInputElement) {
   code = ''
   const isForField = 'codes' in field.dataset
   if (isForField) undo.delete(field)
-  for (const takeOut of undo.values()) takeOut?.()
+  // The first keys may have led to the field that got the rest.
+  for (const takeOut of [...undo.values()].reverse()) takeOut?.()
   if (isForField) {
     write(field, 'value', read)
     return true

@@ -7,14 +7,18 @@ import type { Id } from '#store/operation.ts'
 
 interface Options {
   scenes?: () => string | undefined
+  /** Makes ready for a member that was read, such as brings along what was chosen; without success the one before stays. */
+  accept?: (member: MemberCard) => Promise<unknown>
   /** Called with every member that was read. */
   done?: (member: MemberCard) => void
+  /** Takes a number that is no member's; says whether it did. */
+  otherwise?: (number: string) => Promise<boolean>
 }
 
 export type MemberReader = ReturnType<typeof useMemberReader>
 
 /** Reads members by card, identity or phone number, or by id. Only the newest reading counts. */
-export function useMemberReader({ scenes, done }: Options = {}) {
+export function useMemberReader({ scenes, accept, done, otherwise }: Options = {}) {
   const member = shallowRef<MemberCard>()
   /** What is being typed. */
   const number = ref('')
@@ -32,8 +36,15 @@ export function useMemberReader({ scenes, done }: Options = {}) {
     const outcome = await outcomeOf(cardReader({ ...wanted, scenes: scenes?.() }))
     if (turn !== newest) return 'stopped'
 
+    const isRead = outcome.state === 'done' && Number(outcome.data?.id) > 0
+    const isLeft = isRead
+      ? accept && !(await accept(outcome.data))
+      : outcome.state !== 'failed' && wanted.card_number && (await otherwise?.(wanted.card_number))
+    if (turn !== newest) return 'stopped'
+
     reading.value = false
-    if (outcome.state === 'done' && Number(outcome.data?.id) > 0) {
+    if (isLeft) return 'stopped'
+    if (isRead) {
       member.value = outcome.data
       // A page that reads its own member may still say what was done to her.
       if (!wanted.id) notify.ok('成功', outcome.message)
@@ -65,12 +76,12 @@ export function useMemberReader({ scenes, done }: Options = {}) {
       if (state === 'failed') number.value ||= asked.value
     },
 
-    /** Gives the member, or nothing when it could not be read. */
+    /** Tells whether the member was read ('done'), or why not. */
     async readId(id: Id) {
       if (!(Number(id) > 0)) return
       // The page goes on with this member: another one must not stay on the screen.
       if (String(member.value?.id) !== String(id)) member.value = undefined
-      return (await read({ id })) === 'done' ? member.value : undefined
+      return read({ id })
     },
 
     stop,

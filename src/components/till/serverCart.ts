@@ -136,6 +136,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       return reason.value
     },
     load,
+    settled,
     change,
     refuse,
 

@@ -1,0 +1,38 @@
+import { inject, type InjectionKey, type Ref } from 'vue'
+import type { QInput } from 'quasar'
+import { useTypedKeys } from '#blocks/keys.ts'
+
+/** Leads whoever works at a till by keyboard from one field to the next. */
+export interface Till {
+  /** Does the page's main action. */
+  go: () => void
+  /** Goes to where the next thing is typed. */
+  focus: () => void
+  /** Goes on from a row of the cart. */
+  leaveRow: () => void
+  /** The field that takes what is typed while nothing has the focus. */
+  entry?: () => HTMLInputElement
+}
+
+export const openTill: InjectionKey<Till> = Symbol('till')
+
+/** Makes a field the entry of its page. */
+export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: () => void) {
+  const till = inject(openTill, undefined)
+  // The framework's own focus() waits for dialogs to close, and would come in the midst of typing.
+  const element = () => input.value!.getNativeElement() as HTMLInputElement
+  if (till) till.entry = element
+  const change = (typed: string) => {
+    element().focus()
+    if (!element().readOnly) text.value = typed
+  }
+  useTypedKeys({
+    type: (character) => change(text.value + character),
+    erase: () => change(text.value.slice(0, -1)),
+    confirm,
+    keep() {
+      const before = text.value
+      return () => (text.value = before)
+    },
+  })
+}
