@@ -31,8 +31,11 @@ export function discountRules({ db, store, now, scene, member }: Visit): PointsR
   return recordsOf(db, 'discountRule', store, { ic_status: 1, ic_scenes_type: scene }).filter((rule) =>
     groups.includes(rule.ic_level)
     && (rule.ic_birthday_sign === 'all' || (member !== undefined && birthdayWithin(memberData(db, member), rule.ic_birthday_sign, now))))
-    .toSorted((a, b) => Number(a.ic_sort) - Number(b.ic_sort))
+    .toSorted((a, b) => paidUnder(a) - paidUnder(b) || Number(a.ic_sort) - Number(b.ic_sort))
 }
+
+/** The percentage that a customer pays in the end: 0 takes nothing off, either. */
+const paidUnder = ({ ic_discount_ratio }: PointsRule) => Number(ic_discount_ratio) || 100
 
 export function memberDayRules({ db, store, now, member }: Visit): MemberDayRule[] {
   if (!member) return []

@@ -12,7 +12,6 @@ import * as memberList from '#store/memberList.ts'
 import * as paidreg from '#store/paidreg.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as rechargeMoney from '#store/rechargeMoney.ts'
-import * as rechargePackages from '#store/rechargePackages.ts'
 import { checkLedger } from '../ledger/audit.ts'
 import { openDatabase } from '../kit/database.ts'
 import { paid, settle, signIn } from '../testing.ts'
@@ -149,18 +148,6 @@ describe('a payment by the customer\'s code', () => {
     vi.useFakeTimers({ now: Date.now() + 21_000, toFake: ['Date'] })
     expect((await memberOf(poor)).mem_memberPointsCount).toBe(before + 8)
   })
-})
-
-test('a recharge package gives its gifts in instalments', async () => {
-  const offer = { rp_name: '分期', rp_money: 100, rp_give_money: 10, rp_return_give_money_phase: 3, rp_give_money_rule_number: '1', rp_give_money_rule_cycle: 'day', rp_give_points: 5 } as const
-  const { data: { id: packageData_id } } = await call(rechargePackages.setData, offer)
-  const before = Number((await memberOf(poor)).mem_memberMoneyCount)
-  const { data } = await settle(call, { scene: 'rechargeMoney', amount: 100, member: poor, payload: { packageData_id } }, (checkout) => addCash(checkout, 100))
-  await call(rechargeMoney.setData, paid(data.id))
-  const gained = async () => Number((await memberOf(poor)).mem_memberMoneyCount) - before
-  expect(await gained()).toBe(103.33)
-  server.db.sql.run`UPDATE instalments SET due = due - 3 * 86400`
-  expect(await gained()).toBe(110)
 })
 
 test('a card is opened with the package that was paid for, once', async () => {

@@ -85,7 +85,7 @@ export interface Gains {
   instalments?: Instalment[]
 }
 
-/** A gift that is credited later. */
+/** A part of a gift. The first one is credited with the bill itself, the others later. */
 export interface Instalment {
   account: 'money' | 'points'
   amount: number

@@ -129,7 +129,8 @@ export function openLedger(db: Database, desk: Desk) {
     for (const card of gains.cards ?? []) changeCard(books, card, cause)
     for (const coupon of gains.coupons ?? []) giveCoupon(books, coupon, cause)
     for (const { account, amount, number, total, due } of gains.instalments ?? []) {
-      if (amount) sql.run`INSERT INTO instalments (bill, account, amount, number, total, due) VALUES (${id}, ${account}, ${hundredths(amount)}, ${number}, ${total}, ${due})`
+      if (amount) sql.run`INSERT INTO instalments (bill, account, amount, number, total, due, credited)
+        VALUES (${id}, ${account}, ${hundredths(amount)}, ${number}, ${total}, ${due}, ${number === 1 ? id : null})`
     }
     for (const react of reactions) db.attempt(() => react({ ...paid, level }, { ...desk, db, ledger }))
   }

@@ -238,7 +238,7 @@ CREATE TABLE held_coupons (
 CREATE INDEX coupons_of_member ON held_coupons (member, state);
 CREATE INDEX coupons_given ON held_coupons (given_by);
 
--- Gifts of a bill that are credited later; a cancelled bill keeps none of them.
+-- Gifts of a bill that are credited in parts, the first with the bill itself; a cancelled bill keeps none that waits.
 CREATE TABLE instalments (
   id INTEGER PRIMARY KEY,
   bill INTEGER NOT NULL REFERENCES documents,

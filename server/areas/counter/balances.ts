@@ -39,13 +39,16 @@ declare module '../../kit/records.ts' {
   }
 }
 
-servePlain({
+const fixedAmounts = servePlain({
   kind: 'fixedAmount',
-  list: fixedMoney.getListData, read: fixedMoney.getItemData, save: fixedMoney.addData, remove: fixedMoney.delData,
+  read: fixedMoney.getItemData, save: fixedMoney.addData, remove: fixedMoney.delData,
   ownByStore: true,
-  filters: { type: 'fm_type' },
   order: 'fm_order',
   blank: { fm_order: 0 },
   needs: { fm_parameter: '请填写金额' },
   numbers: ['fm_order', 'fm_parameter'],
+  wrong: ({ fm_type, fm_parameter }) => !fm_type && !(Number(fm_parameter) > 0) && '收款金额必须大于0',
 })
+
+serve(fixedMoney.getListData, (query, context) =>
+  fixedAmounts.page(query, { type: 'fm_type' }, context, !text(query.type) && ["coalesce(data ->> 'fm_type', '') = ''"]))

@@ -14,7 +14,7 @@ import { after } from '../../kit/times.ts'
 
 const units: Record<Cycle, number> = { year: 1, season: 2, moth: 3, week: 4, day: 5 }
 
-const mostInstalments = 1000
+export const mostInstalments = 1000
 
 /** Whether a recharge package is within its time. */
 export const isRunning = ({ rp_start_time: start, rp_end_time: end }: RechargePackage, now: number) => !(Number(start) > now) && !(end && Number(end) <= now)
@@ -49,13 +49,14 @@ export function rechargeSale({ packageData_id, rechargeGiveMoney, rechargeGivePo
   const offer = findRecord(db, 'rechargePackage', chosen)
   if (!offer || String(offer.rp_status) !== '1' || !isRunning(offer, now)) refuse('该充值套餐已停止，请重新选择')
   const paid = formatAmount(offer.rp_money)
-  const [money, ...moneyLater] = instalmentsOf(offer, 'money', now)
-  const [points, ...pointsLater] = instalmentsOf(offer, 'points', now)
+  const money = instalmentsOf(offer, 'money', now)
+  const points = instalmentsOf(offer, 'points', now)
+  const isSplit = money.length > 1 || points.length > 1
   return {
     due: paid,
-    money: credited(paid, money!.amount),
-    points: [{ amount: points!.amount, note: '充值赠送' }],
-    instalments: [...moneyLater, ...pointsLater],
+    money: credited(paid, money[0]!.amount),
+    points: [{ amount: points[0]!.amount, note: '充值赠送' }],
+    instalments: isSplit ? [...money, ...points] : [],
     data: { package: { id: offer.id, name: offer.rp_name } },
   }
 }

@@ -5,7 +5,8 @@ import { servePlain } from '../../http/plainRecords.ts'
 import { whole } from '../../kit/input.ts'
 import { serve } from '../../http/serve.ts'
 import { nameKinds } from '../../ledger/kinds.ts'
-import { isRunning, rechargeSale } from './recharge.ts'
+import { postingsOf } from './postings.ts'
+import { isRunning, mostInstalments, rechargeSale } from './recharge.ts'
 
 sell('rechargeMoney', { name: '会员充值', prefix: 'CZ', sale: rechargeSale, needsMember: true, configured: true }, rechargeMoney.setData)
 nameKinds({ instalment: { name: '充值分期赠送', prefix: 'FQ' } })
@@ -24,8 +25,13 @@ const packages = servePlain({
   order: 'rp_sort',
   blank: { rp_status: '1', rp_sort: 0 },
   needs: { rp_name: '请填写套餐名称' },
-  numbers: ['rp_sort', 'rp_money', 'rp_give_money', 'rp_give_points'],
+  numbers: ['rp_sort', 'rp_money', 'rp_give_money', 'rp_give_points', 'rp_return_give_money_phase', 'rp_return_give_points_phase'],
+  wrong: ({ rp_start_time: start, rp_end_time: end, rp_return_give_money_phase: money, rp_return_give_points_phase: points }) =>
+    Number(end) > 0 && Number(end) <= Number(start) && '结束时间必须晚于开始时间'
+    || Math.max(Number(money ?? 0), Number(points ?? 0)) > mostInstalments && `分期上账最多${mostInstalments}期`,
 })
 
 serve(rechargePackages.getAllData, (_, context) =>
   packages.all({}, {}, context).filter((offer) => String(offer.rp_status) === '1' && isRunning(offer, context.now)))
+
+serve(rechargePackages.getList, postingsOf)

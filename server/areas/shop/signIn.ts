@@ -79,7 +79,7 @@ serve(jwt.getAppLocal, ({ user_id }, { db, account, store }) => {
     system_local: { attach_url: pictureFolder, systemInfo: { site_url: mobileSite, lbs_qq_key: '' } },
     header_local: { store_id: store, ...merchant },
     apply_local: { copyright: { sy_code: '1' }, env: { frontend: {}, frontendLog: 0 } },
-    plugins_local: { openPlugins: ['hyryx', 'qvcoupon', 'paidreg'] },
+    plugins_local: { openPlugins: ['hyryx', 'qvcoupon', 'paidreg', 'Direr'] },
     account_content: quickMenuOf(account),
     role_info: roleMenu(),
     account_info: accountInfo(db, account),

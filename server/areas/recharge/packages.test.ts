@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest'
+import * as memberList from '#store/memberList.ts'
+import * as rechargeMoney from '#store/rechargeMoney.ts'
+import * as rechargePackages from '#store/rechargePackages.ts'
+import { paid, settle, signIn } from '../../testing.ts'
+import { openTestShop } from '../../testShop.ts'
+
+const { server, call } = await openTestShop()
+
+const offer = {
+  rp_name: '分三月赠送', rp_money: 100, rp_give_money: 20, rp_return_give_money_phase: 3, rp_give_money_rule_number: '1', rp_give_money_rule_cycle: 'moth',
+  rp_give_points: 5,
+} as const
+
+test.each([
+  ['that ends before it begins', { rp_start_time: 2000, rp_end_time: 2000 }, '结束时间必须晚于开始时间'],
+  ['with more instalments than are credited', { rp_return_give_points_phase: 1001 }, '分期上账最多1000期'],
+])('a package %s is refused', async (_, wrong, message) => {
+  expect(await call(rechargePackages.setData, { ...offer, ...wrong })).toMatchObject({ code: 400, message })
+})
+
+test('a gift in three instalments is credited with the recharge and in the months after it', async () => {
+  vi.useFakeTimers({ now: new Date(2031, 0, 31, 12), toFake: ['Date'] })
+  const till = await signIn(server)
+  const { data: { id: packageData_id } } = await till(rechargePackages.setData, offer)
+  const { data } = await settle(till, { scene: 'rechargeMoney', amount: 100, member: 2, payload: { packageData_id } })
+  await till(rechargeMoney.setData, paid(data.id))
+
+  const seen = async (month: number, day: number) => {
+    vi.setSystemTime(new Date(2031, month, day, 12))
+    const later = await signIn(server)
+    const { data: { mem_memberMoneyCount: money, mem_memberPointsCount: points } } = await later(memberList.getItemData, 2)
+    const { data: { list } } = await later(rechargePackages.getList, { receiptNum: '', cardNum: '', page: 1, pSize: 10 })
+    return { money, points, postings: list.map((posting) => `${posting.rpr_give_money} ${posting.rpr_give_money_period}/${posting.rpd_give_money_period}`) }
+  }
+  expect(await seen(1, 27)).toEqual({ money: 106.67, points: 5, postings: ['6.67 1/3'] })
+  expect(await seen(1, 28)).toEqual({ money: 113.34, points: 5, postings: ['6.67 2/3', '6.67 1/3'] })
+  expect(await seen(6, 1)).toEqual({ money: 120, points: 5, postings: ['6.66 3/3', '6.67 2/3', '6.67 1/3'] })
+
+  const { data: { list: [last, , first] } } = await (await signIn(server))(rechargePackages.getList, { page: 1, pSize: 10 })
+  expect(first).toMatchObject({ rpr_invoice_code: first!.invoice_code, rpd_give_money: 20, rpr_give_points: 5, rpd_give_points: 5, member: { id: 2 } })
+  expect(last).toMatchObject({ invoice_code: first!.invoice_code, rpr_give_points: 0, rpd_give_points: 5 })
+})
