@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { computed, createApp } from 'vue'
+import { computed, createApp, effectScope } from 'vue'
 import { matchedRouteKey, routeLocationKey } from 'vue-router'
 import { notify } from '#base/notify.ts'
 import { backTo } from '../navigate.ts'
@@ -121,4 +121,12 @@ test('a further button saves in its own way', async () => {
   expect([takeOut.mock.calls.length, save.mock.calls.length]).toEqual([1, 0])
   expect(notify.ok).toHaveBeenCalledWith('成功', '取出成功')
   expect(backTo).toHaveBeenCalledWith('tags')
+})
+
+test('an answer that comes late takes nobody away from another page', async () => {
+  const page = effectScope()
+  const { form } = page.run(() => tagForm(0, { save: async () => (page.stop(), stored) }))!
+  await form.save()
+  expect(notify.ok).toHaveBeenCalled()
+  expect(backTo).not.toHaveBeenCalled()
 })

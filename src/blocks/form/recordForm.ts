@@ -1,4 +1,4 @@
-import { computed, inject, reactive, ref, toRaw, type InjectionKey, type Ref } from 'vue'
+import { computed, inject, onScopeDispose, reactive, ref, toRaw, type InjectionKey, type Ref } from 'vue'
 import { matchedRouteKey, useRoute } from 'vue-router'
 import type { Id, Reply } from '#store/operation.ts'
 import { notify } from '#base/notify.ts'
@@ -57,6 +57,8 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   const { busy, oneAtATime } = useBusy()
   let areFieldsRight = async () => true
   const sending = reactive(new Set<Promise<unknown>>())
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true), true)
 
   function edit(found: Edited) {
     original = JSON.parse(JSON.stringify(found))
@@ -113,7 +115,8 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       if (refusal) return notify.fail('注意', refusal)
       if (before && !await before(record.value as Edited)) return
       const done = await call(save({ ...toRaw(record.value) } as Edited, original), { done: `${form.title}成功`, ...texts?.(verb) })
-      if (!done) return
+      // A late answer doesn't take the user away from where she went meanwhile.
+      if (!done || isLeft) return
       if (!next) return readRecord()
       state.value = 'saved'
       if (typeof next === 'string') backTo(next)
