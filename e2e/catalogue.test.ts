@@ -43,7 +43,7 @@ journey('counts goods in a big and a small unit', async (app) => {
   await app.see('换算比例：1箱 = 12瓶')
   await app.tap('保存')
 
-  await app.row('箱').see('换算比例：1箱 = 12瓶')
+  await app.row('箱').see('1箱=12瓶')
   await app.row('箱').tap('修改')
   await app.choose('属性', '服务商品')
   await app.tap('保存')
@@ -55,7 +55,7 @@ journey('binds goods to a tag by scanning them', async (app) => {
   await app.type('名称', '节日推荐')
   await app.type('快捷键', 'F2')
   await app.tap('保存')
-  await app.row('节日推荐').tap('商品')
+  await app.row('节日推荐').tap(/节日推荐/)
   await app.see('暂无绑定商品')
 
   await app.tap('绑定商品')

@@ -3,19 +3,21 @@ import * as goodsCount from '#store/goodsCount.ts'
 import { journey, type App } from './app.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
-/** Chooses goods by their codes, as they come from the shelf. */
-async function choose(app: App, ...codes: string[]) {
+/** Chooses goods by their codes, with the scanner and Enter alone. */
+async function choose(app: App, ...wanted: [code: string, name: string][]) {
   await app.tap('选择商品')
-  for (const code of codes) {
+  await app.page.locator(':focus', { hasText: '库存' }).waitFor()
+  for (const [code, name] of wanted) {
     await scan(app, code)
-    await app.see('共 1 条')
-    await app.page.getByRole('checkbox').first().check()
+    await app.page.locator(':focus', { hasText: name }).waitFor()
+    await app.page.keyboard.press('Enter')
   }
   await app.tap('确认并关闭')
-  await app.see(`成功添加${codes.length}条商品`)
+  await app.see(`成功添加${wanted.length}条商品`)
 }
 
 async function buy(app: App, path: string, name: string, price: string) {
+  await app.row(name).control('修改').waitFor()
   await app.open(path)
   await readCard(app, '10002')
   await app.tap('选择套餐')
@@ -39,7 +41,7 @@ journey('puts uses together, corrects the package and sells it at once', async (
   await app.tap('保存')
   await app.see('请选择商品！')
 
-  await choose(app, '6920000200', '6910000070')
+  await choose(app, ['6920000200', '茶艺体验课'], ['6910000070', '桂花糕'])
   const cake = app.row('桂花糕')
   await cake.tap('增加')
   await cake.see('参考价：¥16')
@@ -77,7 +79,7 @@ journey('puts minutes together and sells them at once', async (app) => {
   await app.type('充时套餐名称', '包间半日卡')
   await app.type('充时套餐售价', '168')
   await app.tap('套餐详情')
-  await choose(app, '6920000240')
+  await choose(app, ['6920000240', '小包间'])
   await app.tap('时效计算器')
   await app.type('数量', '4')
   await app.choose('单位', '时')
@@ -87,4 +89,32 @@ journey('puts minutes together and sells them at once', async (app) => {
 
   expect(await buy(app, '/service/addgroupduration', '包间半日卡', '168')).toMatch(/小包间\n  \+240分钟/)
   expect(app.server.db.sql.get`SELECT price FROM cards WHERE remaining = 240`).toEqual({ price: 80 })
+})
+
+journey('puts goods together by scanning them and sells them at the till', async (app) => {
+  const { db } = app.server
+  const stock = () => db.sql.get`SELECT sum(quantity) / 100 pieces FROM stock WHERE store = 1 AND goods = (SELECT id FROM goods WHERE name = '桂花糕')`!.pieces as number
+  const before = stock()
+  await app.open('/goods/package/add')
+  await app.type('名称', '桂花糕三件装')
+  expect(await app.field('助记码').inputValue()).toBe('GHGSJZ')
+  await app.field('条码').click()
+  await scan(app, '6930000999')
+  await app.choose('单位', '份')
+  await app.tap('套餐详情')
+  await app.type('套餐售价', '20')
+  await choose(app, ['6910000070', '桂花糕'])
+  await app.tap('增加')
+  await app.tap('增加')
+  await app.see('总参考金额：¥24.00')
+  await app.tap('保存')
+  await app.row('桂花糕三件装').see('6930000999')
+
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await scan(app, '6930000999')
+  await app.row('桂花糕三件装').see('¥20')
+  await payCash(app, '20')
+  expect(await receipt(app)).toContain('桂花糕三件装')
+  expect(stock()).toBe(before - 3)
 })

@@ -1,4 +1,5 @@
 import type { Goods, Specification } from '#store/goodsManage.ts'
+import type { GoodsUnit } from '#store/goodsUnit.ts'
 import type { Id } from '#store/operation.ts'
 
 /** Goods, or one of their specifications, as carts, packages and stock documents take them. */
@@ -37,6 +38,11 @@ export const goodsKinds = [
   { value: '2', label: '服务商品' },
   { value: '3', label: '套餐商品' },
 ]
+
+/** A unit's name; of a pair how it converts, such as 1箱=12瓶. */
+export function unitText(unit: GoodsUnit | undefined) {
+  return unit?.smallUnit ? `1${unit.gu_name}=${unit.gu_convert_proportion}${unit.smallUnit.gu_name}` : unit?.gu_name
+}
 
 /** A line for each specification, or one for goods without any. */
 export function pickedGoods(goods: Goods): PickedGoods[] {
