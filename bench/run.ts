@@ -2,4 +2,4 @@
 export {}
 
 const names = process.argv.slice(2)
-for (const name of names.length ? names : ['app', 'goods', 'members']) await import(`./${name}.ts`)
+for (const name of names.length ? names : ['app', 'bills', 'goods', 'members']) await import(`./${name}.ts`)

@@ -1,8 +1,8 @@
 import { formatAmount } from '#shared/amount.ts'
+import { paymentMethods } from '#shared/paymentMethods.ts'
 import type { Booking, Change, Payment } from '../ledger/booking.ts'
 import type { Context } from '../http/serve.ts'
 import { couponsToUse } from '../ledger/coupons.ts'
-import { methods } from './paymentMethods.ts'
 import { stockOf } from '../ledger/stock.ts'
 
 /** What a member is given for paying, and for which of her payments. */
@@ -14,7 +14,7 @@ const payers = {
   balance: (key: string) => key === 'rechargePay',
 }
 
-const isIncome = ({ key, value }: Payment) => value > 0 && methods.some((method) => method.key === key && method.income)
+const isIncome = ({ key, value }: Payment) => value > 0 && paymentMethods.some((method) => method.key === key && method.income)
 
 /**
  * What is paid for is billed, even when something that the customer was promised has gone elsewhere meanwhile: the shop

@@ -191,6 +191,7 @@ CREATE TABLE card_changes (
 ) STRICT;
 CREATE INDEX changes_of_card ON card_changes (card, at);
 CREATE INDEX card_changes_of_bill ON card_changes (bill);
+CREATE INDEX card_changes_by_time ON card_changes (store, at);
 
 CREATE TABLE stock (
   store INTEGER NOT NULL,

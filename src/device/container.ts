@@ -77,7 +77,7 @@ export function containerDevice(plugins: Plugins): Device {
           success()
         }
         plugin('receiptPrinter').scan(show, failure, '1')
-      }),
+      }, PRINTER_TIMEOUT),
       connect: (uuid) => answer((success, failure) => plugin('receiptPrinter').connect(success, failure, uuid), PRINTER_TIMEOUT),
       setPageWidth: (millimetres, characters) =>
         answer((success, failure) => plugin('receiptPrinter').setPageWidth(success, failure, millimetres, characters), PRINTER_TIMEOUT),

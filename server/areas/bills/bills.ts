@@ -1,9 +1,9 @@
+import { paymentMethods } from '#shared/paymentMethods.ts'
 import { returnStatusData, type Bill, type BillFilter, type ReturnedLine, type SoldLine } from '#store/invoice.ts'
 import { kinds } from '../../ledger/kinds.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
 import type { Condition } from '../../kit/lists.ts'
-import { methods } from '../../checkout/paymentMethods.ts'
 import { heldCoupon } from '../coupons/coupons.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { balanceChange, cardChanges, countChange, pointsChange, timeChange } from './statements.ts'
@@ -12,18 +12,25 @@ import { balanceChange, cardChanges, countChange, pointsChange, timeChange } fro
  * What the lists of bills and of changes are filtered by. A member's own lists show what she did in all stores, the others
  * what happened in this one; the table is the one that says where, when and for whom.
  */
-export function billConditions({ member_id, memberText, userId, searchSerm, created_at, updated_at }: Partial<BillFilter>, store: number, table: 'bills' | 'changes'): Condition[] {
+export function billConditions(filter: Partial<BillFilter>, store: number, table: 'bills' | 'changes'): Condition[] {
+  const { member_id, memberText, userId, searchSerm, consumePayType, payStatus, created_at, updated_at } = filter
   const member = whole(member_id)
   const operator = whole(userId)
   const [from, until] = [whole(created_at), whole(updated_at)]
   const number = text(searchSerm, 50).toUpperCase()
+  const way = paymentMethods.find(({ listName }) => listName === text(consumePayType, 50))
+  const state = whole(payStatus)
+  /** Changes are found by what is known of their bill. */
+  const ofBill = (condition: string) => table === 'bills' ? condition : `changes.bill IN (SELECT id FROM bills WHERE ${condition})`
   return [
     member ? [`${table}.member = ?`, member] : [`${table}.store = ?`, store],
     isFound(`${table}.member`, memberText),
     operator && [`${table}.operator = ?`, operator],
     from && [`${table}.at >= ?`, from],
     until && [`${table}.at <= ?`, until],
-    number && [table === 'bills' ? 'instr(bills.code, ?)' : `${table}.bill IN (SELECT id FROM bills WHERE instr(code, ?))`, number],
+    number && [ofBill('instr(bills.code, ?)'), number],
+    way && [ofBill('EXISTS (SELECT 1 FROM payments WHERE document = bills.id AND method = ?)'), way.key],
+    state && [ofBill('bills.state = ?'), state],
   ]
 }
 
@@ -49,7 +56,7 @@ export function shownBill({ sql }: Database, row: Row): Bill {
     sc_rulePaymentCount: yuan(row.rule_discount),
     sc_couponPaymentCount: yuan(row.coupon_discount),
     sc_rounding_amount: yuan(row.rounding),
-    ...Object.fromEntries(methods.map(({ key, field }) => [field, yuan(paid.get(key) ?? 0).toFixed(2)])),
+    ...Object.fromEntries(paymentMethods.map(({ key, field }) => [field, yuan(paid.get(key) ?? 0).toFixed(2)])),
     sc_real_payment_cash: yuan(row.cash_received),
     sc_change_amount: yuan(row.cash_returned),
     sc_note: row.note,

@@ -1,20 +1,15 @@
 import * as invoice from '#store/invoice.ts'
-import { ids, list, text, whole } from '../../kit/input.ts'
+import { ids, list, text } from '../../kit/input.ts'
 import { pageOfRows } from '../../kit/lists.ts'
-import { methods } from '../../checkout/paymentMethods.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve } from '../../http/serve.ts'
 import { billConditions, shownBill, wholeBill } from './bills.ts'
 
 serve(invoice.getInvoiceList, (filter, { db, store }) => {
   const kinds = list(filter.sc_consumeType).map((kind) => text(kind, 50))
-  const way = text(filter.consumePayType, 50)
-  const state = whole(filter.payStatus)
   const { rows, page } = pageOfRows(db, { from: 'bills', order: 'at DESC, id DESC' }, [
     ...billConditions(filter, store, 'bills'),
     kinds.length && ['kind IN (SELECT value FROM json_each(?))', JSON.stringify(kinds)],
-    way && ['EXISTS (SELECT 1 FROM payments WHERE document = bills.id AND method = ?)', methods.find(({ filter: name }) => name === way)?.key ?? ''],
-    state && ['state = ?', state],
   ], filter)
   return { list: rows.map((row) => shownBill(db, row)), page }
 })

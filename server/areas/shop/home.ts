@@ -1,8 +1,8 @@
 import * as commonHome from '#store/commonHome.ts'
 import { formatAmount } from '#shared/amount.ts'
+import { paymentMethods } from '#shared/paymentMethods.ts'
 import type { Database } from '../../kit/database.ts'
 import { records, text } from '../../kit/input.ts'
-import { methods } from '../../checkout/paymentMethods.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serve } from '../../http/serve.ts'
 import { readStore } from '../../kit/stores.ts'
@@ -26,7 +26,7 @@ serve(commonHome.getIndexCount, (_, { db, store, now }) => {
   }
 })
 
-const incomeMethods = JSON.stringify(methods.filter(({ income }) => income).map(({ key }) => key))
+const incomeMethods = JSON.stringify(paymentMethods.filter(({ income }) => income).map(({ key }) => key))
 
 function incomeOf({ sql }: Database, store: number, from: number, to: number) {
   const { total } = sql.get`SELECT total(amount) total FROM bills JOIN payments ON payments.document = bills.id

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amount, count, email, mobile, percent, phone, required, type Rule } from './rules.ts'
+import { amount, assignedMobile, count, email, figure, mobile, percent, phone, required, type Rule } from './rules.ts'
 
 test.each<[string, Rule, unknown[], unknown[]]>([
   ['required', required('!'), ['a', 0], ['', ' ', null, undefined]],
@@ -8,7 +8,9 @@ test.each<[string, Rule, unknown[], unknown[]]>([
   ['percent', percent('!'), ['0', '99.99', '100'], ['100.01', '-1']],
   ['count', count('!'), ['', '0', '12'], ['1.5', '-1', '+1']],
   ['count from 1 to 5', count('!', { min: 1, max: 5 }), ['1', 5], ['0', '6']],
+  ['figure from 1 to 100', figure('!', { min: 1, max: 100 }), ['', '80', '99.5', '100.00'], ['0', '0.5', '100.01', '101', '080', '1.234', '1.', '1e1']],
   ['mobile', mobile('!'), ['13800000000', '19900000000'], ['12000000000', '1380000000', '0571-88888888']],
+  ['assigned mobile', assignedMobile('!'), ['13000000000', '16600000000', '19900000000'], ['14200000000', '15400000000', '16100000000', '17900000000', '19400000000']],
   ['phone', phone('!'), ['13800000000', '0571-88888888', '01088888888'], ['88888888', '1088888888']],
   ['email', email('!'), ['a.b@my-shop.com.cn'], ['a@b', 'a b@c.cn', '@c.cn']],
 ])('%s', (_, rule, right, wrong) => {

@@ -27,7 +27,14 @@ export const percent = (message = '请输入 0 到 100 之间的数，最多两�
 /** Whole things: pieces, uses, minutes, days, points. */
 export const count = (message = '请输入非负整数', range: Range = {}) => number(message, /^\d+$/, range)
 
+/** A figure as one writes it, with two decimals at most and no zeros before it. */
+export const figure = (message = '请输入正确的数值', range: Range = {}) => number(message, /^(0|[1-9]\d*)(\.\d{1,2})?$/, range)
+
 export const mobile = (message = '手机号不正确') => written(message, /^1[3-9]\d{9}$/, 'tel')
+
+/** A mobile number that somebody can have: not all blocks are given out. */
+export const assignedMobile = (message = '手机号不正确') =>
+  written(message, /^1(3\d|4[014-9]|5[0-35-9]|6[2567]|7[0-8]|8\d|9[0-35-9])\d{8}$/, 'tel')
 
 /** A mobile number or a landline. */
 export const phone = (message = '联系电话不正确') => written(message, /^(1[3-9]\d{9}|0\d{2,3}-?\d{7,8})$/, 'tel')

@@ -1,4 +1,4 @@
-import { inject, onBeforeUnmount, onMounted, provide, ref, toValue, watch, type InjectionKey, type MaybeRefOrGetter, type Ref } from 'vue'
+import { onBeforeUnmount, onMounted, provide, ref, toValue, watch, type InjectionKey, type MaybeRefOrGetter, type Ref } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { notify } from '#base/notify.ts'
@@ -29,14 +29,13 @@ interface Options {
   refresh?: () => Promise<unknown>
 }
 
-/** What a till shows of the sales before. */
+/** What a page shows of the sales before, by LastSales.vue. */
 interface LastSales {
   /** What the last customer gets back, until the next sale begins. */
-  change: Ref<number>
+  change?: Ref<number>
   bookEarlier: () => void
 }
-const lastSales: InjectionKey<LastSales> = Symbol('last sales')
-export const useLastSales = () => inject(lastSales, undefined)
+export const lastSales: InjectionKey<LastSales> = Symbol('last sales')
 
 /**
  * Carries a sale from "结账" to the printed receipt. What was paid is kept until the server has made the bill, and is

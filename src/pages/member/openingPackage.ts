@@ -1,9 +1,10 @@
-import { computed, onMounted, reactive, ref, shallowRef } from 'vue'
+import { computed, onMounted, provide, reactive, ref, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
 import { useReading, type Reading } from '#blocks/read.ts'
 import { showMoney } from '#blocks/units.ts'
 import { settleEarlier, takePayment } from '#components/checkout/takePayment.ts'
+import { lastSales } from '#components/checkout/useBill.ts'
 import { forgetPayment, type Payment } from '#base/unbooked.ts'
 import type { MemberLevel } from '#store/memberLevel.ts'
 import { ALREADY_OPENED, setData, type MemberChange } from '#store/memberList.ts'
@@ -37,7 +38,9 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
     chosen.value = paid.payload?.paidRegPackageId as Id
   }
 
-  onMounted(() => settleEarlier(keep, { kind: 'plugin' }))
+  const bookEarlier = () => settleEarlier(keep, { kind: 'plugin' })
+  provide(lastSales, { bookEarlier })
+  onMounted(bookEarlier)
 
   return reactive({
     packages, chosen, payment, due, opened, levelOf,

@@ -1,0 +1,129 @@
+import { billKinds, businessKinds } from '#shared/billKinds.ts'
+import { paymentMethods } from '#shared/paymentMethods.ts'
+import * as charts from '#store/commonCharts.ts'
+import type { Operation } from '#store/operation.ts'
+import { serve, type Context } from '../../http/serve.ts'
+import { text, whole } from '../../kit/input.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { daysOf } from './days.ts'
+import { rankingOf, sumsOf, totalOf, type Counted, type Ranked } from './sums.ts'
+
+// What came in and went out in this store. Only bills that stand count.
+
+const member = { by: 'members.id', name: `iif(members.name = '', '已删除会员', members.name)` }
+/** Goods may have been renamed, or deleted for good. */
+const goodsOf = (table: string) => ({ by: `${table}.goods`, name: `coalesce((SELECT name FROM goods WHERE id = ${table}.goods), ${table}.name)` })
+
+/** Uses or minutes: 1 topped up singly, 2 with a package, 3 used. */
+const cards = (unit: 'count' | 'minute', types: number[]) => ({ goodsId }: { goodsId?: unknown }, { store }: Context): Ranked => ({
+  from: 'card_changes JOIN bills ON bills.id = card_changes.bill JOIN cards ON cards.id = card_changes.card',
+  at: 'card_changes.at',
+  amount: 'abs(card_changes.amount)',
+  conditions: [
+    ['card_changes.store = ? AND bills.state = 1 AND cards.unit = ?', store, unit],
+    ['card_changes.type IN (SELECT value FROM json_each(?))', JSON.stringify(types)],
+    whole(goodsId) > 0 && ['cards.goods = ?', whole(goodsId)],
+  ],
+  ...goodsOf('cards'),
+})
+
+const changes = (account: 'money' | 'points', condition: string) => (_: object, { store }: Context): Ranked => ({
+  from: 'changes JOIN bills ON bills.id = changes.bill JOIN members ON members.id = changes.member',
+  at: 'changes.at',
+  amount: 'abs(changes.amount) / 100.0',
+  conditions: [['changes.store = ? AND changes.account = ? AND bills.state = 1', store, account], [condition]],
+  ...member,
+})
+
+function serveRanking<Filter extends charts.RankingFilter, Row, Series extends string>(
+  operation: Operation<Filter, charts.Report<Row, Series>>, series: NoInfer<Series>,
+  counted: (filter: Filter, context: Context) => Ranked, shown: (name: string, sum: number) => NoInfer<Row>,
+) {
+  serve<Filter, any>(operation, (filter, context) => {
+    const days = daysOf(filter)
+    const source = counted(filter, context)
+    const sums = sumsOf(context.db, days, source)
+    const { list, page } = rankingOf(context.db, days, source, filter)
+    return {
+      analysisData: { totalData: [{ title: '合计', amount: totalOf(sums) }], xAxisData: days.map(({ label }) => label), [series]: sums },
+      list: list.map(({ name, sum }) => shown(name, sum)),
+      page,
+    }
+  })
+}
+
+const uses = (mrc_goodsName: string, mrc_count: number) => ({ mrc_goodsName, mrc_count })
+const minutes = (rtd_goods_name: string, rtd_duration_total: number) => ({ rtd_goods_name, rtd_duration_total })
+const points = (pcr_memberName: string, pcr_pointsCount: number) => ({ pcr_memberName, pcr_pointsCount })
+const money = (mcr_memberName: string, mcr_moneyCount: number) => ({ mcr_memberName, mcr_moneyCount })
+
+serveRanking(charts.getChartsAddCountData, 'addCountData', cards('count', [1, 2]), uses)
+serveRanking(charts.getChartsDeductCountData, 'deductCountData', cards('count', [3]), uses)
+serveRanking(charts.getChartsAddTimingData, 'addTimingData', cards('minute', [1, 2]), minutes)
+serveRanking(charts.getChartsDeductTimingData, 'deductTimingData', cards('minute', [3]), minutes)
+serveRanking(charts.getChartsAddIntegralData, 'addIntegralData', changes('points', 'changes.amount > 0'), points)
+serveRanking(charts.getChartsConsumeIntegralData, 'consumeIntegralData', changes('points', 'changes.amount < 0'), points)
+serveRanking(charts.getChartsConsumeBalanceData, 'consumeBalanceData', changes('money', 'changes.amount < 0'), money)
+serveRanking(charts.getChartsGiveBalanceData, 'giveBalanceData', changes('money', 'changes.gift = 1'), money)
+
+/** What was received for bills of a kind, in all or in one way. */
+function received(kind: string, payType: unknown, { store }: Context): Counted {
+  const wanted = text(payType, 50) || 'noLimit'
+  const way = wanted !== 'noLimit' && (paymentMethods.find(({ report }) => report === wanted) ?? refuse('没有这种收款类型'))
+  const ofKind: Counted['conditions'] = [['bills.store = ? AND bills.kind = ? AND bills.state = 1', store, kind]]
+  return way
+    ? { from: 'bills JOIN payments ON payments.document = bills.id', at: 'bills.at', amount: 'payments.amount / 100.0', conditions: [...ofKind, ['payments.method = ?', way.key]] }
+    : { from: 'bills', at: 'bills.at', amount: 'bills.real / 100.0', conditions: ofKind }
+}
+
+serve(charts.getChartsServiceData, (filter, context) => {
+  const days = daysOf(filter)
+  const series = businessKinds.map((kind) => [kind, sumsOf(context.db, days, received(kind, filter.payType, context))] as const)
+  return {
+    payData: series.map(([kind, sums]) => ({ title: billKinds[kind], amount: totalOf(sums) })),
+    xAxisData: days.map(({ label }) => label),
+    ...Object.fromEntries(series) as Record<typeof businessKinds[number], number[]>,
+  }
+})
+
+serve(charts.getChartsRechargeMoneyData, (filter, context) => {
+  const { db } = context
+  const days = daysOf(filter)
+  const source = received('rechargeMoney', filter.payType, context)
+  const sums = sumsOf(db, days, source)
+  const { list, page } = rankingOf(db, days, { ...source, ...member, from: `${source.from} JOIN members ON members.id = bills.member` }, filter)
+  return {
+    analysisData: { payData: [{ title: '合计', amount: totalOf(sums) }], xAxisData: days.map(({ label }) => label), rechargeMoney: sums },
+    list: list.map(({ name, sum }) => ({ sc_memberName: name, sc_realMoneyCount: sum })),
+    page,
+  }
+})
+
+serve(charts.getChartsGoodsData, (filter, context) => {
+  const { db, store } = context
+  const days = daysOf(filter)
+  const sold = (amount: string): Ranked => ({
+    from: 'bills JOIN lines ON lines.document = bills.id', at: 'bills.at', amount,
+    conditions: [[`bills.store = ? AND bills.state = 1 AND bills.kind <> 'returnGoods'`, store]],
+    ...goodsOf('lines'),
+  })
+  const [amount, quantity] = [sold('lines.total / 100.0'), sold('lines.quantity / 100.0')]
+  const bought: Counted = {
+    from: 'documents JOIN lines ON lines.document = documents.id', at: 'documents.at', amount: 'lines.total / 100.0',
+    conditions: [[`documents.store = ? AND documents.kind = 'erpIn'`, store]],
+  }
+  const [amounts, quantities, purchases] = [amount, quantity, bought].map((counted) => sumsOf(db, days, counted)) as [number[], number[], number[]]
+  const byQuantity = rankingOf(db, days, quantity, { page: filter.pageQuantity, pSize: filter.pSizeQuantity })
+  const byAmount = rankingOf(db, days, amount, { page: filter.pageAmount, pSize: filter.pSizeAmount })
+  return {
+    analysisData: {
+      totalData: [{ title: '消费金额', amount: totalOf(amounts) }, { title: '消费数量', amount: totalOf(quantities) }, { title: '进货金额', amount: totalOf(purchases) }],
+      xAxisData: days.map(({ label }) => label),
+      goodsPriceData: amounts, goodsQuantityData: quantities, inGoodsPriceData: purchases,
+    },
+    listQuantity: byQuantity.list.map(({ name, sum }) => ({ cid_goo_name: name, cid_consumeNumber: sum })),
+    pageQuantity: byQuantity.page,
+    listAmount: byAmount.list.map(({ name, sum }) => ({ cid_goo_name: name, cid_totalPrice: sum })),
+    pageAmount: byAmount.page,
+  }
+})
