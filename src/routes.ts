@@ -4,10 +4,11 @@ import { fullScreenPages, shellPages } from './shell/routes.ts'
 import { goodsPages } from './pages/goods/routes.ts'
 import { memberPages } from './pages/member/routes.ts'
 import { oilPages } from './pages/oil/routes.ts'
+import { reportPages } from './pages/reports/routes.ts'
 import { servicePages } from './pages/service/routes.ts'
 import { settingsPages } from './pages/set/routes.ts'
 
-const pages = [...shellPages, ...servicePages, ...memberPages, ...goodsPages, ...oilPages, ...settingsPages]
+const pages = [...shellPages, ...servicePages, ...memberPages, ...goodsPages, ...oilPages, ...reportPages, ...settingsPages]
 
 export const routes: RouteRecordRaw[] = [
   { path: '/', component: () => import('./shell/ManageLayout.vue'), children: pages },

@@ -181,25 +181,6 @@ export const payStatusData = [
   { value: 3, label: '退款成功' },
 ]
 
-export const consumePayType = ['储值支付', '积分支付', '银行卡支付', '(刷卡)微信支付', '(刷卡)支付宝支付', '个人微信支付', '个人支付宝支付', '现金支付', '其他支付'].map((label) => ({ value: label, label }))
-
-export const consumeTypeData = [
-  { value: 'consume', label: '消费收银' },
-  { value: 'quickConsume', label: '快速消费' },
-  { value: 'addCount', label: '增加计次' },
-  { value: 'addGroupCount', label: '套餐充次' },
-  { value: 'rechargeMoney', label: '会员充值' },
-  { value: 'addDuration', label: '增加计时' },
-  { value: 'addGroupDuration', label: '套餐充时' },
-  { value: 'wxmall', label: '会员商城' },
-  { value: 'jfmall', label: '积分商城' },
-  { value: 'Paidreg', label: '开卡营销' },
-  { value: 'Kmjh', label: '卡密营销' },
-  { value: 'Market', label: '分佣营销' },
-  { value: 'checkin', label: '签到营销' },
-  { value: 'bmtk', label: '报名拓客营销' },
-]
-
 export const returnData = [
   { value: 2, text: '余额--退款', rechargeMoney: true },
   { value: 3, text: '现金--退款' },

@@ -1,25 +1,17 @@
 import { formatAmount } from '#shared/amount.ts'
+import { paymentMethods } from '#shared/paymentMethods.ts'
 import { storeUnits } from '#blocks/units.ts'
 import { readRecord } from '#base/storage.ts'
 import type { Bill, SoldLine } from '#store/invoice.ts'
 import type { PaymentChannel } from '#store/jwt.ts'
 
-/** The ways to pay that every store knows. */
-function usualChannels(): PaymentChannel[] {
+/** The ways to pay, in the words that the store uses for stored value and points. */
+export function waysToPay() {
   const { balance, points } = storeUnits()
-  const fields = {
-    sc_rechargePaymentCount: `${balance}支付`,
-    sc_pointPaymentCount: `${points}支付`,
-    sc_blankPaymentCount: '银行卡支付',
-    sc_wechatPaymentCount: '(刷卡)微信支付',
-    sc_alipayPaymentCount: '(刷卡)支付宝支付',
-    sc_wechatPersonalPaymentCount: '个人微信支付',
-    sc_alipayPersonalPaymentCount: '个人支付宝支付',
-    sc_otherPaymentCount: '其他支付',
-    sc_cashPaymentCount: '现金支付',
-  }
-  return Object.entries(fields).map(([field, name]) => ({ name, channel: 'local', field }))
+  return paymentMethods.map((method) => ({ ...method, label: method.listName.replace('储值', balance).replace('积分', points) }))
 }
+
+const usualChannels = () => waysToPay().map(({ label, field }): PaymentChannel => ({ name: label, channel: 'local', field }))
 
 /** In which ways a bill was paid, and how much in each. When asked for, the ways that the store has opened are told even where they took nothing. */
 export function paymentsOf(bill: Bill, { allOpen = false } = {}) {

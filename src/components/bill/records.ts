@@ -1,14 +1,23 @@
 // What the lists of bills and of changes say, for one member or for all.
+import { billKinds } from '#shared/billKinds.ts'
+import { paymentMethods } from '#shared/paymentMethods.ts'
 import { formatTime } from '#blocks/time.ts'
 import { showMoney } from '#blocks/units.ts'
-import type { BalanceChange, Bill, PointsChange } from '#store/invoice.ts'
+import { payStatusData, type BalanceChange, type Bill, type PointsChange } from '#store/invoice.ts'
 import type { RecordText } from './RecordLines.vue'
+
+/** What bills can be filtered by. */
+export const billChoices = {
+  consumePayType: { label: '请选择收款类型', options: paymentMethods.map(({ listName }) => ({ value: listName, label: listName })) },
+  sc_consumeType: { label: '请选择消费方式', options: Object.entries(billKinds).map(([value, label]) => ({ value, label })) },
+  payStatus: { label: '选择支付状态', options: payStatusData },
+}
 
 export function billText(bill: Bill): RecordText {
   const { sc_consumeType: kind } = bill
   return {
     heading: bill.sc_consumeTypeName,
-    lines: [['', formatTime(bill.created_at)], ['', bill.sc_invoiceCode]],
+    lines: [['', formatTime(bill.created_at)], ['', bill.sc_invoiceCode], ['', Number(bill.sc_refund_type) > 0 ? '已撤单' : '']],
     figure: kind === 'deductCount' ? '' : showMoney(kind === 'deductMoney' ? bill.sc_rechargePaymentCount : bill.sc_realMoneyCount),
     color: 'negative',
   }

@@ -3,7 +3,7 @@ import { formatTime } from '#blocks/time.ts'
 import { storeUnits } from '#blocks/units.ts'
 import { expiry, useRule } from '#blocks/validity.ts'
 import type { RecordText } from '#components/bill/RecordLines.vue'
-import { balanceText, billText, pointsText } from '#components/bill/records.ts'
+import { balanceText, billChoices, billText, pointsText } from '#components/bill/records.ts'
 import { router } from '#base/router.ts'
 import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
@@ -21,7 +21,7 @@ interface Records<Query, Row> {
   search?: string
   /** False where all come at once. */
   paged?: boolean
-  choices?: { key: string; label: string; options: readonly object[]; multiple?: boolean }[]
+  choices?: Record<string, { label: string; options: readonly object[]; multiple?: boolean }>
   text: (row: Row) => RecordText
   open?: (row: Row) => unknown
 }
@@ -55,11 +55,7 @@ export const memberRecords: Record<string, Records<any, any>> = {
   memberConsumeInvoice: records({
     list: invoice.getInvoiceList,
     filters: (member_id) => ({ searchSerm: '', member_id, noMember: 1 }),
-    choices: [
-      { key: 'sc_consumeType', label: '请选择消费方式', options: invoice.consumeTypeData, multiple: true },
-      { key: 'consumePayType', label: '请选择收款类型', options: invoice.consumePayType },
-      { key: 'payStatus', label: '选择支付状态', options: invoice.payStatusData },
-    ],
+    choices: { ...billChoices, sc_consumeType: { ...billChoices.sc_consumeType, multiple: true } },
     text: billText,
     open: ({ id }) => router.push({ name: 'memberConsumeInvoiceDetail', query: { invId: id } }),
   }),
