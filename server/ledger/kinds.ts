@@ -1,3 +1,4 @@
+import { billKinds, type BillKind } from '#shared/billKinds.ts'
 import type { Customer } from '#store/erpCustomer.ts'
 import type { Depot } from '#store/erpDepot.ts'
 import type { Supplier } from '#store/erpSupplier.ts'
@@ -27,10 +28,12 @@ interface Kind {
 
 export const kinds: Record<string, Kind> = {}
 
-/** Makes kinds of documents known. Each subject names its own. */
-export function nameKinds(named: Record<string, Kind>) {
-  Object.assign(kinds, named)
-  declareSettings(Object.fromEntries(Object.entries(named).map(([kind, { name, prefix }]) => [`prefix_invoice_${kind}`, words(prefix, 10, `${name}单据前缀`)])))
+/** Makes kinds of documents known. Each subject names its own; those of customers' bills have their names already. */
+export function nameKinds(named: { [kind in BillKind]?: Omit<Kind, 'name'> } | Record<string, Kind>) {
+  for (const [kind, described] of Object.entries(named)) {
+    const { name, prefix } = kinds[kind] = { name: billKinds[kind as BillKind], ...described }
+    declareSettings({ [`prefix_invoice_${kind}`]: words(prefix, 10, `${name}单据前缀`) })
+  }
 }
 
 /** The number that a document bears. */
@@ -47,5 +50,5 @@ nameKinds({
   erpRepayment: { name: '收款单', prefix: 'SK', party: 'customer', of: 'erpSale' },
   erpTurn: { name: '仓库调拨', prefix: 'DB', stock: 'move' },
   erpCheck: { name: '库存盘点', prefix: 'PD', stock: 'count' },
-  returnGoods: { name: '顾客退货', prefix: 'TH', stock: 'in' },
 })
+nameKinds({ returnGoods: { prefix: 'TH', stock: 'in' } })

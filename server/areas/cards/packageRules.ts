@@ -10,8 +10,8 @@ import { serve, type Context } from '../../http/serve.ts'
 import { offerOf, packageSale, pricePackages, type ChosenPackage, type PackageScene, type PricedPackage } from './packages.ts'
 import { sell } from '../../checkout/sell.ts'
 
-sell('addGroupCount', { name: '套餐充次', prefix: 'TC', sale: packageSale('addGroupCount'), needsMember: true, grows: true, configured: true }, addGroupCount.addinvoice)
-sell('addGroupDuration', { name: '套餐充时', prefix: 'TS', sale: packageSale('addGroupDuration'), needsMember: true, grows: true, configured: true }, addGroupDuration.addinvoice)
+sell('addGroupCount', { prefix: 'TC', sale: packageSale('addGroupCount'), needsMember: true, grows: true, configured: true }, addGroupCount.addinvoice)
+sell('addGroupDuration', { prefix: 'TS', sale: packageSale('addGroupDuration'), needsMember: true, grows: true, configured: true }, addGroupDuration.addinvoice)
 
 const cartOf = (scene: PackageScene, member: unknown, context: Context) => customersCart(scene, context.ledger.member(member).id, context)
 const rowsOf = (scene: PackageScene, member: unknown, context: Context) => rowsIn<ChosenPackage>(cartOf(scene, member, context), context)

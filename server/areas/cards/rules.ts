@@ -11,7 +11,7 @@ import { minutesUsed, takeMinutes } from './overtime.ts'
 import { usableMember } from '../../checkout/customers.ts'
 import { nameKinds } from '../../ledger/kinds.ts'
 
-nameKinds({ deductCount: { name: '计次消费', prefix: 'KC' }, deductDuration: { name: '计时消费', prefix: 'KJ' } })
+nameKinds({ deductCount: { prefix: 'KC' }, deductDuration: { prefix: 'KJ' } })
 
 // Using up what a member has paid for: uses by hand or by the card's code, minutes by hand or by the clock.
 

@@ -13,10 +13,10 @@ import * as deductDuration from '#store/deductDuration.ts'
 
 const sellTime = topUpSale('addDuration', 'minute')
 
-sell('addCount', { name: '增加计次', prefix: 'JC', sale: topUpSale('addCount', 'count'), needsMember: true, grows: true, configured: true }, addCount.addinvoice)
+sell('addCount', { prefix: 'JC', sale: topUpSale('addCount', 'count'), needsMember: true, grows: true, configured: true }, addCount.addinvoice)
 
 sell('addDuration', {
-  name: '增加计时', prefix: 'JS', needsMember: true, grows: true, configured: true,
+  prefix: 'JS', needsMember: true, grows: true, configured: true,
   sale: (wanted, context, member) => wanted.deductTimeList ? overtimeSale(wanted.deductTimeList, context, member!) : sellTime(wanted, context, member),
   booked: (_, context, { overtime }) => overtime && settleOvertime(overtime, context),
 }, addDuration.addinvoice, deductDuration.addinvoiced)

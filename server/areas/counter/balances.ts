@@ -11,9 +11,9 @@ import { servePlain } from '../../http/plainRecords.ts'
 import * as fixedMoney from '#store/fixedMoney.ts'
 
 nameKinds({
-  deductMoney: { name: '储值扣费', prefix: 'KF' },
-  addPoints: { name: '增加积分', prefix: 'ZJ' },
-  deductPoint: { name: '扣除积分', prefix: 'KJF' },
+  deductMoney: { prefix: 'KF' },
+  addPoints: { prefix: 'ZJ' },
+  deductPoint: { prefix: 'KJF' },
 })
 
 serve(deductMoney.setData, ({ member_id, sc_rechargePaymentCount, sc_note, printInvoiceStatus }, context) => {

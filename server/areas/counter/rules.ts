@@ -15,10 +15,10 @@ import { cartNamed, checkStock, consumeSale, endHeldOrder, priceRows, type Chose
 import { sell } from '../../checkout/sell.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 
-sell('consume', { name: '消费收银', prefix: 'XF', sale: consumeSale, booked: endHeldOrder, grows: true, configured: true }, commonConsume.addinvoice)
+sell('consume', { prefix: 'XF', sale: consumeSale, booked: endHeldOrder, grows: true, configured: true }, commonConsume.addinvoice)
 
 sell('quickConsume', {
-  name: '快速消费', prefix: 'KS', grows: true, configured: true,
+  prefix: 'KS', grows: true, configured: true,
   sale: ({ consumeAmount }) => ({ due: amount(consumeAmount) || refuse('请输入正确的金额') }),
 }, quickConsume.quickSetData)
 

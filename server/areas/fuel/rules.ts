@@ -5,7 +5,7 @@ import { serve } from '../../http/serve.ts'
 import { fuelPrice, fuelSale, gunWith, releaseGun } from './fuel.ts'
 import { sell } from '../../checkout/sell.ts'
 
-sell('oilConsume', { name: '油品收银', prefix: 'YP', sale: fuelSale, booked: releaseGun, grows: true }, serviceOilconsume.quickSetData)
+sell('oilConsume', { prefix: 'YP', sale: fuelSale, booked: releaseGun, grows: true }, serviceOilconsume.quickSetData)
 
 declare module '../../kit/records.ts' {
   interface Kinds {

@@ -7,7 +7,7 @@ import { serve } from '../../http/serve.ts'
 import { giftRecords, type GiftIds } from '../cards/gifts.ts'
 import { nameKinds } from '../../ledger/kinds.ts'
 
-nameKinds({ memberUpgrade: { name: '付费开卡', prefix: 'SJ' } })
+nameKinds({ memberUpgrade: { prefix: 'SJ' } })
 
 const onlyIds = (gifts: unknown) => gifts === undefined ? undefined : records(gifts).map(({ id }) => ({ id: Number(id) }))
 

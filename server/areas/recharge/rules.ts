@@ -8,8 +8,8 @@ import { nameKinds } from '../../ledger/kinds.ts'
 import { postingsOf } from './postings.ts'
 import { isRunning, mostInstalments, rechargeSale } from './recharge.ts'
 
-sell('rechargeMoney', { name: '会员充值', prefix: 'CZ', sale: rechargeSale, needsMember: true, configured: true }, rechargeMoney.setData)
-nameKinds({ instalment: { name: '充值分期赠送', prefix: 'FQ' } })
+sell('rechargeMoney', { prefix: 'CZ', sale: rechargeSale, needsMember: true, configured: true }, rechargeMoney.setData)
+nameKinds({ instalment: { prefix: 'FQ' } })
 
 declare module '../../kit/records.ts' {
   interface Kinds {

@@ -11,8 +11,8 @@ import { readStore, storedStore } from '../../kit/stores.ts'
 import { configuredScenes, declarePaymentSettings } from '../../checkout/scenes.ts'
 
 nameKinds({
-  consumeorder: { name: '堂食点单', prefix: 'TD' },
-  fastfood: { name: '快餐点单', prefix: 'KCD' },
+  consumeorder: { prefix: 'TD' },
+  fastfood: { prefix: 'KCD' },
 })
 
 // What belongs to no other subject.
