@@ -32,10 +32,8 @@ serve(goodsManage.getItemData, (id, context) => {
 serve(goodsManage.addData, (sent, context) => void changeGoods(sent, context))
 
 export function changeGoods(sent: goodsManage.GoodsChange, { db, now }: Context) {
-  const {
-    id: named, selectRecordsArr, oldSpecificationLayoutData, goodsDiscount, product_cover_image: cover, product_loop_image: details, ...fields
-  } = sent
-  const id = whole(named)
+  const { selectRecordsArr, oldSpecificationLayoutData, goodsDiscount, ...fields } = sent
+  const id = whole(sent.id)
   const before = id ? goodsWith(db, id) ?? refuse('商品不存在或已被删除') : undefined
   if (!before) fields.goo_name ??= ''
   if (whole(fields.goodsTypeId)) {
@@ -50,14 +48,20 @@ export function changeGoods(sent: goodsManage.GoodsChange, { db, now }: Context)
   const code = text(fields.goo_code, 50)
   if (code && code !== before?.code) checkCode(db, id, code)
   if (before) checkTurn(db, before, fields)
-  if (fields.goo_loop_image !== undefined) fields.goo_loop_image = String(list(fields.goo_loop_image).map((image) => text(image)))
-  if (text(cover)) fields.goo_cover_image = libraryPicture(db, cover)
-  if (list(details).length) fields.goo_loop_image = String(list(details).map((address) => libraryPicture(db, address)))
 
-  const goods = saveGoods(db, id || undefined, fields, now)
+  const goods = saveGoods(db, id || undefined, { ...fields, ...picturesIn(db, fields) }, now)
   if (rows.length) saveSpecifications(db, goods, ...specificationsIn(rows, records(oldSpecificationLayoutData)))
   saveLevelPrices(db, goods, levelPricesIn(db, goods, records(goodsDiscount)))
   return goods
+}
+
+/** Those of the library stand in place of uploaded ones. */
+function picturesIn(db: Database, { goo_loop_image, product_cover_image: cover, product_loop_image: details }: goodsManage.GoodsChange): Partial<goodsManage.Goods> {
+  return {
+    ...(goo_loop_image !== undefined && { goo_loop_image: String(list(goo_loop_image).map((image) => text(image))) }),
+    ...(text(cover) && { goo_cover_image: libraryPicture(db, cover) }),
+    ...(list(details).length > 0 && { goo_loop_image: String(list(details).map((address) => libraryPicture(db, address))) }),
+  }
 }
 
 /** At the till a bar code means one article. */
