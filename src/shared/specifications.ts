@@ -35,10 +35,18 @@ export function specificationsMaker(stored: readonly Specification[], blank: (va
     const combinations = levels.reduce<SpecificationLine['values'][]>(
       (lines, { layoutItem }) => lines.flatMap((values) => layoutItem.map((value) => [...values, value])), levels.length ? [[]] : [])
     return combinations.map((values) => {
-      const key = keyOf(values.map(({ id }) => id))
-      if (!known.has(key)) known.set(key, blank(values))
+      const ids = values.map(({ id }) => id)
+      const key = keyOf(ids)
+      if (!known.has(key)) known.set(key, { ...pricesBefore(ids), ...blank(values) })
       return { values, own: known.get(key)! }
     })
+  }
+
+  /** Where a further group splits a specification, its parts begin with its prices. */
+  function pricesBefore(ids: number[]) {
+    const [, whole] = [...known].find(([key]) => key.split(',').every((id) => ids.includes(Number(id)))) ?? []
+    const { standardStoragePrice, standardMarkedPrice, standardSellingPrice } = whole ?? {}
+    return { standardStoragePrice, standardMarkedPrice, standardSellingPrice }
   }
 }
 
