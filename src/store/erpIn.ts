@@ -3,12 +3,16 @@ import type { Depot } from './erpDepot.ts'
 import type { Supplier } from './erpSupplier.ts'
 import { ask, get, post, remove, save, view, type Id, type Paged } from './operation.ts'
 
-export interface PurchaseDraftLine {
+/** A line of a purchase, or of a sale on account, that is being written. */
+export interface TradeDraftLine {
   id: Id
   eb_goodsName: string
   eb_specificationName?: string
+  eb_goods_code: string
+  /** Empty where the store keeps one depot only. */
   depot_id: Id
-  depot_number?: number | string
+  /** What lies there. */
+  depot_number: number | string
   eb_goodsNumber: number | string
   eb_goodsPrice: number | string
   /** A whole percent; 100 is no discount. */
@@ -68,7 +72,7 @@ export interface PurchaseReturn {
   outDetailData: (PurchaseLine & { giid_returnAmount: number | string })[]
 }
 
-type NewPurchase = Partial<Purchase> & { goodsInData: PurchaseDraftLine[] }
+type NewPurchase = Partial<Purchase> & { goodsInData: TradeDraftLine[] }
 type NewReturn = Partial<Purchase> & {
   id: Id
   gii_returnInvoiceId: Id
@@ -83,9 +87,9 @@ export const getOutList = get('v3/erp-out')
 export const getGoodsData = get('v3/goods')
 export const getGroupList = get('v3/erp-customer-group')
 export const addInData = save<NewPurchase>('v3/erp-in/')
-export const getBufferList = ask<void, PurchaseDraftLine[]>('v3/erp-in/buttfer')
+export const getBufferList = ask<void, TradeDraftLine[]>('v3/erp-in/buttfer')
 /** Adds goods by bar code or as picked, or updates a line. An addition replies with the number of new lines. */
-export const addBufferData = save<{ goodsCode: string } | object[] | PurchaseDraftLine, number>('v3/erp-in/', { create: 'addbuf', update: 'editbut' })
+export const addBufferData = save<{ goodsCode: string } | object[] | TradeDraftLine, number>('v3/erp-in/', { create: 'addbuf', update: 'editbut' })
 export const setGroupData = save<Partial<CustomerGroup>>('v3/erp-customer-group/')
 /** Deletes a draft line, not a purchase. */
 export const delBufferData = remove('v3/erp-in/delete')

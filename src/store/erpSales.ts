@@ -1,24 +1,7 @@
 import type { Customer } from './erpCustomer.ts'
 import type { Depot } from './erpDepot.ts'
+import type { TradeDraftLine } from './erpIn.ts'
 import { ask, change, get, type Id, type Paged, post, put, save, view } from './operation.ts'
-
-export interface SaleDraftLine {
-  id: Id
-  eb_goodsName: string
-  eb_specificationName?: string
-  depot_id: Id
-  depot_number?: number | string
-  /** The stock that limits the quantity. */
-  goodsNumber?: { gn_number: number | string }
-  eb_goodsNumber: number | string
-  eb_goodsPrice: number | string
-  /** A whole percent; 100 is no discount. */
-  eb_goodsDiscountRate: number | string
-  eb_goodsFoldAmount: number | string
-  eb_goodsCashAmount: number | string
-  eb_discountAfterAmount: number | string
-  eb_goodsNote?: string
-}
 
 export interface Sale {
   id: Id
@@ -71,7 +54,7 @@ export interface SaleReturn {
   erpSaleDetail: SaleLine[]
 }
 
-type NewSale = Partial<Sale> & { salesAmount: number | string; goodsSaleData: SaleDraftLine[] }
+type NewSale = Partial<Sale> & { salesAmount: number | string; goodsSaleData: TradeDraftLine[] }
 type NewReturn = {
   goodsOutData: SaleLine[]
   gii_returnInvoiceId: Id
@@ -88,8 +71,8 @@ export const getSalesList = get<{ inventoryInCode?: string; clientId?: Id; start
 export const getOutList = get<{ outInvoiceCode?: string; clientId?: Id; startTime?: Id; endTime?: Id; page?: number; pSize?: number }, Paged<SaleReturn>>('v3/erp-sale/out-lists')
 export const getGoodsData = get('v3/goods')
 export const addInData = save<NewSale>('v3/erp-sale/')
-export const getBufferList = ask<void, SaleDraftLine[]>('v3/erp-sale/buttfer')
-export const addBufferData = save<SaleDraftLine>('v3/erp-sale/', { create: 'addbuf', update: 'editbut' })
+export const getBufferList = ask<void, TradeDraftLine[]>('v3/erp-sale/buttfer')
+export const addBufferData = save<TradeDraftLine>('v3/erp-sale/', { create: 'addbuf', update: 'editbut' })
 export const delBufferData = change<{ id: Id }>('v3/erp-sale/delbuf')
 export const getInItemData = view<{ returnInvoice: Sale; dataItem: SaleLine[] }>('v3/erp-sale/outdata')
 export const getClientList = get('v3/erp-sale/lists')

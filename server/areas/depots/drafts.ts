@@ -1,0 +1,83 @@
+import * as erpDepot from '#store/erpDepot.ts'
+import { changeRow, dropRows, idsOf, putIn, rowsIn, rowsToPay, type Cart, type CartRow } from '../../checkout/carts.ts'
+import { serve, type Context } from '../../http/serve.ts'
+import { ids, records, text, whole } from '../../kit/input.ts'
+import type { Fields } from '../../kit/records.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { setting } from '../../kit/settings.ts'
+import { yuan } from '../../ledger/amounts.ts'
+import { articleOf, articleWithCode, type Article } from '../goods/articles.ts'
+
+// Business on account and of stock is written line by line. Until the document is made, its lines wait in a draft: one for
+// each account and kind of document.
+
+export interface Drafted {
+  goods: number
+  specification: number
+}
+
+export const draftOf = (kind: string, { account }: Context): Cart => ({ scene: kind, owner: `account ${account.id}` })
+
+/** The lines with their goods; without those whose goods were deleted meanwhile. */
+export const draftLines = <Data extends Drafted>(draft: Cart, context: Context) => withGoods(rowsIn<Data>(draft, context), context)
+
+function withGoods<Data extends Drafted>(rows: CartRow<Data>[], { db }: Context) {
+  return rows.flatMap(({ id, data }) => {
+    const article = articleOf(db, data.goods, data.specification)
+    return article ? [{ id, data, article }] : []
+  })
+}
+
+/**
+ * Puts in what a page names by `goodsCode`, or as picked, in a list or under numbers; gives how many that are. The same goods
+ * stay in one line: `write` also gets what it says already.
+ */
+export function putGoods<Data extends Drafted>(draft: Cart, sent: object, context: Context, write: (article: Article, before?: Data) => Data) {
+  const articles = articlesNamed(sent, context)
+  for (const article of articles) {
+    const same = rowsIn<Data>(draft, context).find(({ data }) => data.goods === article.goods && data.specification === article.specification)
+    if (same) changeRow(same.id, write(article, same.data), context)
+    else putIn(draft, write(article), context)
+  }
+  return articles.length
+}
+
+function articlesNamed({ goodsCode, ...picked }: Fields, { db }: Context) {
+  const rows = records<Fields>(Object.keys(picked).filter((name) => /^\d+$/.test(name)).map((name) => picked[name]))
+  const articles = goodsCode === undefined
+    ? rows.map(({ goods_id, id }) => articleOf(db, whole(goods_id), whole(id)) ?? refuse('商品不存在，或没有选择规格'))
+    : [articleWithCode(db, text(goodsCode, 50) || refuse('请输入条码')) ?? refuse('没有这个条码的商品')]
+  const other = articles.find(({ kind }) => kind !== 1)
+  if (other) refuse(`${other.name}不是实物商品，没有库存`)
+  return articles.length ? articles : refuse('请选择商品')
+}
+
+/** Changes a line that is still there. */
+export function changeLine<Data extends Drafted>(draft: Cart, id: unknown, context: Context, change: (line: { data: Data; article: Article }) => Data) {
+  const [line] = withGoods(rowsIn<Data>(draft, context, ids(id)), context)
+  if (!line) refuse('该商品已不在清单中')
+  changeRow(line.id, change(line), context)
+}
+
+/** Drops the lines with these ids, or all. */
+export const dropLines = (draft: Cart, context: Context, wanted?: unknown) =>
+  dropRows(idsOf(rowsIn(draft, context, wanted === undefined ? undefined : ids(wanted))), context.db)
+
+/** Takes the lines that a page shows out of the draft, for their document: that can be made only once. */
+export function takeLines<Data extends Drafted>(draft: Cart, shown: unknown, context: Context) {
+  const rows = rowsToPay<Data>(draft, shown, context, '清单已变化，请核对后再提交')
+  const lines = withGoods(rows, context)
+  if (lines.length < rows.length) refuse('清单中有商品已被删除，请核对后再提交')
+  dropRows(idsOf(rows), context.db)
+  return lines.map((line) => ({ ...line, shown: records<Fields>(shown).find(({ id }) => whole(id) === line.id) ?? {} }))
+}
+
+/** Whether the store lets one choose a depot; else each document takes what it needs wherever that lies. */
+export const usesDepots = ({ db, store }: Context) => setting(db, store, 'erp_erp_depotStatus') === '1'
+
+/** By its id, a line says of which draft it is. */
+serve(erpDepot.getDepotGoodsStock, ({ depotId, bufferId }, { db, store }) => {
+  const stock = db.sql.get`SELECT quantity FROM stock JOIN cart_rows ON goods = data ->> 'goods' AND specification = data ->> 'specification'
+    WHERE cart_rows.id = ${whole(bufferId)} AND scene GLOB 'erp*' AND cart_rows.store = ${store} AND stock.store = ${store} AND depot = ${whole(depotId)}`
+  return stock ? { id: whole(depotId), edn_number: yuan(stock.quantity) } : null
+})
