@@ -1,6 +1,8 @@
 import { expect } from 'vitest'
 import * as addCount from '#store/addCount.ts'
 import * as deductCount from '#store/deductCount.ts'
+import { NEVER } from '#shared/time.ts'
+import { openLedger } from '../server/ledger/ledger.ts'
 import { journey, type App } from './app.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
@@ -49,8 +51,12 @@ journey('sells uses, takes some at the till and the rest by their code until non
   await app.field('次卡核销码').waitFor()
   const code = String(card(app, '肩颈舒缓').code)
   await scan(app, code)
+  await app.type('本次扣除', '2')
+  await app.type('本次扣除', '')
+  expect(await app.control('核销').isEnabled()).toBe(false)
   await app.tap('增加')
   await app.tap('增加')
+  server.next(deductCount.timecardcheck, 'drop')
   await app.tap('核销')
   await app.see('核销成功')
   await scan(app, code)
@@ -93,6 +99,26 @@ journey('times a customer and bills what her card does not hold', async (app) =>
   await payCash(app, '30', '超时结算')
   expect(await receipt(app)).toMatch(/小包间超时[^]*3[01] × ¥0.80/)
   expect(card(app, '小包间')).toMatchObject({ remaining: 0, overtime: 0 })
+  expect(server.check()).toEqual([])
+})
+
+journey('keeps the minutes typed for one card while the overtime of another is paid', async (app) => {
+  const { server } = app
+  const seat = { unit: 'minute' as const, goods: 1, name: '临窗雅座', amount: 1, price: 0.5, ends: NEVER }
+  server.db.transaction(() => openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+    .book({ kind: 'addDuration', member: { id: 1, card: '10001', name: '沈清禾' }, cards: [seat] }))
+  await app.open('/service/deductduration')
+  await readCard(app, '10001')
+  await app.row('小包间').type('扣除时间', '30')
+  await app.row('小包间').type('扣除时间', '')
+  expect(await app.control('扣时').isEnabled()).toBe(false)
+  await app.row('小包间').type('扣除时间', '30')
+  await app.row('临窗雅座').type('扣除时间', '5')
+  await payCash(app, '2', '超时结算')
+  expect(await receipt(app)).toMatch(/临窗雅座超时\n  4 × ¥0.50/)
+  await app.see('本次扣除: 30分钟')
+  await app.tap('扣时')
+  expect(await receipt(app)).toMatch(/小包间\n  -30分钟[^]*剩余570/)
   expect(server.check()).toEqual([])
 })
 

@@ -1,6 +1,8 @@
 import { expect } from 'vitest'
 import * as commonConsume from '#store/commonConsume.ts'
 import * as deductMoney from '#store/deductMoney.ts'
+import * as invoice from '#store/invoice.ts'
+import { openLedger } from '../server/ledger/ledger.ts'
 import { App, journey } from './app.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
@@ -15,8 +17,12 @@ journey('sells to a guest by bar code', async (app) => {
   await app.row('桂花糕').type('数量', '2')
   await scan(app, '6910000011')
   await app.row('桂花乌龙').see('¥16')
+  await app.row('桂花乌龙').type('商品单价 ¥', '15.555')
+  await app.tap('结账')
+  await app.see('请输入正确的数值')
   await app.row('桂花乌龙').type('商品单价 ¥', '15')
   await app.row('桂花乌龙').tap('增加')
+  await app.row('桂花乌龙').see('¥30')
   await payCash(app, '50')
   expect(await receipt(app)).toMatch(/桂花糕\n  2 × ¥8.00[^]*桂花乌龙 中杯\n  2 × ¥15.00[^]*应付 ¥46.00[^]*找零 ¥4.00/)
   await app.see('共 0 件')
@@ -26,7 +32,11 @@ journey('sells to a guest by bar code', async (app) => {
 journey("charges a member her level's price for what was chosen before, holds the order and takes it up again", async (app) => {
   const { server } = app
   await app.open('/service/consume')
-  await app.tap('关闭')
+  await readCard(app, '10002')
+  await scan(app, '6910000080')
+  await app.row('绿豆糕').see('¥6')
+  await app.tap('重置')
+  await app.see('共 0 件')
   await scan(app, '6910000131')
   await app.row('明前龙井').see('¥168')
   await scan(app, '6910000070')
@@ -34,8 +44,11 @@ journey("charges a member her level's price for what was chosen before, holds th
   await app.tap('读卡')
   await readCard(app, '10002')
   await app.see('陆一鸣')
+  await app.row('绿豆糕').see('¥6')
+  // A wrong card: what its member left last time stays hers.
   await app.tap('换卡')
   await readCard(app, '10001')
+  await app.gone('绿豆糕')
   await app.row('明前龙井').see('¥150')
   await app.row('桂花糕').tap('增加')
   await app.see('¥166')
@@ -56,6 +69,20 @@ journey("charges a member her level's price for what was chosen before, holds th
   expect(await receipt(app)).toMatch(/1 × ¥150.00[^]*2 × ¥8.00[^]*储值支付 ¥166.00[^]*储值余额 334/)
   await app.row('桂花乌龙').see('¥16')
   expect(balances(app, '10001')).toMatchObject({ money: 334 })
+
+  await scan(app, '10001')
+  await app.see('沈清禾')
+  await app.tap('挂单')
+  await app.page.getByRole('dialog').getByRole('textbox').fill('下午来取')
+  await app.tap('确定')
+  await app.see('共 0 件')
+  server.db.sql.run`UPDATE members SET ends = 1 WHERE card = '10001'`
+  await app.tap('挂单列表')
+  await app.row('下午来取').tap('去结账')
+  await app.see('挂单的商品已取出，按非会员结账')
+  await app.row('桂花乌龙').see('¥16')
+  await payCash(app, '16')
+  expect(await receipt(app)).not.toContain('沈清禾')
   expect(server.check()).toEqual([])
 })
 
@@ -65,7 +92,8 @@ journey('recharges with a package and its gifts', async (app) => {
   await app.tap('充值套餐')
   await app.row('充300送30').tap('¥300')
   await app.tap('固定面额')
-  await app.tap('200元')
+  // The amount that the package has, too, is without gifts.
+  await app.tap('300元')
   expect(await app.field('赠送金额').inputValue()).toBe('')
   await app.tap('充值套餐')
   await app.row('充300送30').tap('¥300')
@@ -151,6 +179,24 @@ journey('deducts once when the button is tapped twice or the answer is lost', as
   await app.see('扣除成功')
   await app.control('读卡').waitFor()
   expect(balances(app, '10001')).toMatchObject({ money: 300 })
+
+  // The balance changes, but by another till: the request itself never arrived. Nobody takes her place meanwhile.
+  await scan(app, '10001')
+  await app.see('300')
+  await app.tap('¥100')
+  server.next(deductMoney.setData, 'lose')
+  server.next(invoice.getInvoiceList, { delay: 500 })
+  await app.tap('扣除')
+  const member = { id: 1, card: '10001', name: '沈清禾' }
+  server.db.transaction(() => openLedger(server.db, { store: 1, account: { id: 2 }, now: Math.floor(Date.now() / 1000) })
+    .book({ kind: 'deductMoney', member, payments: [{ key: 'rechargePay', value: 100 }] }))
+  await scan(app, '10002')
+  await app.see('请稍后再扫')
+  await app.see('还没有找到这笔单据')
+  await app.see('沈清禾')
+  await app.see('200')
+  await app.tap('扣除')
+  expect(await receipt(app)).toContain('储值余额 100')
   expect(server.check()).toEqual([])
 })
 

@@ -3,6 +3,7 @@ import { NEVER } from '#shared/time.ts'
 import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
 import { checkOffCard } from '../../demo/fill.ts'
+import { openLedger } from '../../ledger/ledger.ts'
 import { paid, settle } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
 
@@ -31,7 +32,7 @@ describe('uses', () => {
     expect(first.data.errorArray).toEqual(['茶艺体验课本月最多使用2次，还可使用2次'])
     expect(first.data.printTemplateData![0]!.templet_content).toContainEqual({ f: 'appendTextList', c: ['  -1次', `剩余${Number(massage.mrc_count) - 1}`] })
     // Nobody knows whether the answer arrived: the same list takes nothing more.
-    expect((await use(list, { 肩颈舒缓: 1 })).data.errorArray).toEqual([expect.stringMatching(/请重新读卡/)])
+    expect((await use(list, { 肩颈舒缓: 1 })).data.errorArray).toEqual([expect.stringMatching(/余量已变为/)])
     expect((await cards()).find(({ id }) => id === massage.id)!.mrc_count).toBe(Number(massage.mrc_count) - 1)
   })
 
@@ -84,5 +85,13 @@ describe('minutes', () => {
     expect(receiptOf(bill)).toEqual(expect.arrayContaining(['计时消费小票', '小包间超时', '  10 × ¥0.80 ¥8.00']))
     expect((await call(deductDuration.getListData, { mId: member })).data).toEqual([])
     expect((await overtime(8, card)).code).toBe(400)
+  })
+  test('that cost nothing are not owed', async () => {
+    const { db } = server
+    const seat = { unit: 'minute' as const, goods: 1, name: '茶位', amount: 10, price: 0, ends: NEVER }
+    const holder = { id: member, card: '10001', name: '沈清禾' }
+    db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: noon / 1000 }).book({ kind: 'addDuration', member: holder, cards: [seat] }))
+    expect((await deduct({ ...(await read()), mtr_deduct_duration: 20 })).data.errorArray).toEqual([])
+    expect((await call(deductDuration.getListData, { mId: member })).data).toEqual([])
   })
 })

@@ -22,7 +22,8 @@ const minutesOf = (card: Card, row: TimeCard) => card.timer_end ? minutesUsed(ca
 export function takeMinutes(card: Card, row: TimeCard, { db }: Context): CardChange[] {
   const minutes = minutesOf(card, row)
   const taken = Math.min(minutes, card.remaining)
-  db.sql.run`UPDATE cards SET overtime = ${minutes - taken} WHERE id = ${card.id}`
+  // What costs nothing can't be paid for, and would be owed for ever.
+  db.sql.run`UPDATE cards SET overtime = ${card.price ? minutes - taken : 0} WHERE id = ${card.id}`
   stopTimer(card.id, card.timer_start, db)
   return taken ? [{ card: card.id, amount: -taken, note: minutes > taken ? `另有${minutes - taken}分钟超时` : '' }] : []
 }

@@ -33,7 +33,7 @@ function useUp(kind: string, member: LedgerMember, taken: (CardChange[] | string
   return { errorArray: taken.filter((each) => typeof each === 'string'), ...(bill && print !== false ? printable(context, bill) : {}) }
 }
 
-const changed = (card: Card) => `${cardName(card)}的余量已变为${card.remaining}，请重新读卡核对`
+const changed = (card: Card) => `${cardName(card)}的余量已变为${card.remaining}，请核对后再扣`
 
 serve(deductCount.addinvoice, ({ mId, deductCountList, printInvoiceStatus }, context) => {
   const member = usableMember(context, mId)

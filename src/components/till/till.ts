@@ -8,7 +8,8 @@ export interface Till {
   go: () => void
   /** Goes to where the next thing is typed. */
   focus: () => void
-  /** Goes on from a row of the cart. */
+  /** Goes to what was put into the cart last, and on from there. */
+  enterRow: () => void
   leaveRow: () => void
   /** The field that takes what is typed while nothing has the focus. */
   entry?: () => HTMLInputElement

@@ -1,0 +1,78 @@
+import { expect } from 'vitest'
+import { journey, type App } from './app.ts'
+import { scan } from './till.ts'
+
+/** Presses keys by their names; anything else is typed. */
+async function press({ page }: App, ...keys: string[]) {
+  for (const key of keys) await (/^[A-Z]/.test(key) ? page.keyboard.press(key) : page.keyboard.type(key))
+}
+
+const terminal = { width: 1280, height: 800 }
+const phone = { width: 360, height: 740 }
+
+for (const size of [terminal, phone]) {
+  /** Waits until the next thing can be typed there. A phone would open its keyboard; what a scanner or a keyboard types gets there all the same. */
+  const isNext = async (app: App, field: string) => {
+    if (size === terminal) await expect.poll(() => app.field(field).evaluate((element) => element === document.activeElement)).toBe(true)
+  }
+
+  journey(`works at the counter by keyboard and scanner, in a window ${size.width} wide`, async (app) => {
+    await app.open('/service/consume')
+    // The question for a card takes goods, and the page takes cards.
+    await app.see('会员读卡')
+    await scan(app, '6910000070')
+    await app.row('桂花糕').see('¥8')
+    await press(app, '6910000011', 'Enter')
+    await app.row('桂花乌龙').see('¥16')
+    await scan(app, '10001')
+    await app.see('沈清禾')
+    await isNext(app, '商品条形码')
+    if (size === terminal) await press(app, 'ArrowDown')
+    else await app.row('桂花乌龙').field('数量').click()
+    await press(app, '3', 'Enter')
+    await app.row('桂花乌龙').see('¥48')
+    await isNext(app, '商品条形码')
+    await press(app, 'Enter')
+    await app.see('收银结账')
+    if (size === terminal) await press(app, 'Tab', 'Tab', 'Enter')
+    else await app.tap('现金支付')
+    await app.field('实收现金').waitFor()
+    await press(app, '100', 'Enter')
+    if (size === terminal) await press(app, 'Enter')
+    else await app.tap('结 账')
+    await app.see('是否打印小票?')
+    await press(app, 'Escape')
+    await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
+    // What she gets back stays in sight until the next customer comes.
+    await app.see('上一笔找零')
+    await app.see('¥44')
+    await scan(app, '10002')
+    await app.gone('上一笔找零')
+
+    await app.open('/service/quickconsume')
+    await app.see('会员读卡')
+    await scan(app, '10001')
+    await app.see('沈清禾')
+    await isNext(app, '消费金额')
+    await press(app, '50', 'Enter')
+    await app.see('收银结账')
+    await press(app, 'Escape')
+    await app.gone('收银结账')
+    expect(await app.field('消费金额').inputValue()).toBe('50')
+
+    await app.open('/service/deductmoney')
+    await app.see('会员读卡')
+    await press(app, 'Escape')
+    await app.gone('会员读卡')
+    await press(app, '50', 'Enter')
+    await app.see('会员读卡')
+    await press(app, '10001', 'Enter')
+    await app.see('沈清禾')
+    await isNext(app, '扣除金额')
+    await press(app, 'Enter')
+    await app.see('是否打印小票?')
+    await press(app, 'Escape')
+    expect(app.server.db.sql.get`SELECT money / 100.0 money FROM members WHERE card = '10001'`).toEqual({ money: 450 })
+    expect(app.server.check()).toEqual([])
+  }, size)
+}
