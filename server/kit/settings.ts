@@ -1,3 +1,4 @@
+import { isAmount } from '#shared/amount.ts'
 import type { Settings } from '#store/commonSettings.ts'
 import type { Database } from './database.ts'
 import { text } from './input.ts'
@@ -21,7 +22,7 @@ export const onOff = (initial: '0' | '1' = '0'): Setting => ({ initial, wrong: (
 
 export const figure = (initial: string, { min = 0, max = 1_000_000 } = {}): Setting => ({
   initial,
-  wrong: (value) => !(/^(0|[1-9]\d*)(\.\d{1,2})?$/.test(value) && Number(value) >= min && Number(value) <= max)
+  wrong: (value) => !(isAmount(value) && Number(value) >= min && Number(value) <= max)
     && `请输入 ${min} 到 ${max} 之间的数，最多两位小数`,
 })
 

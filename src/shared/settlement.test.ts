@@ -67,6 +67,8 @@ test('figures for points and stored value follow the payments, also when these g
   expect(figures(paid)).toEqual([800, 800, 42, 1260, 84])
   expect(figures(removePayment(removePayment(paid, 'pointPay'), 'rechargePay'))).toEqual([0, 0, 0, 0, 0])
   expect(figures(round(paid, 'fen'))).toEqual([0, 0, 0, 0, 0])
+  const senseless = { ...config, moneyGivePointRatio: -10, pointRatio: -2 }
+  expect(figures(pay(open(50, { settings: senseless }), 'rechargePay'))).toEqual([0, 0, 50, 0, 0])
 })
 
 test.each([

@@ -109,10 +109,10 @@ export function obstacle(checkout: Checkout): string | undefined {
 function derive(checkout: Checkout): Checkout {
   const { discountRule, hyryxDiscountValue: day, selectCoupon, pay_config: config, nowPaymentMethod: entries } = checkout
   const due = checkout.sc_handleMoneyCount
-  const convert = formatAmount(checkout.storeBaseConfig.consume_base_integralConvert) || 1
+  const convert = positive(checkout.storeBaseConfig.consume_base_integralConvert) || 1
   const paidBy = (key: string) => formatAmount(entries.find((entry) => entry.key === key)?.value)
   const [balancePaid, pointsPaid] = [paidBy('rechargePay'), paidBy('pointPay')]
-  const times = (ratio: unknown, amount: number) => formatAmount(formatAmount(ratio) * amount)
+  const times = (ratio: unknown, amount: number) => formatAmount(positive(ratio) * amount)
 
   const reductions = {
     sc_rulePaymentCount: discountRule ? discount(due, discountRule.ic_discount_ratio) : 0,
@@ -137,6 +137,9 @@ function derive(checkout: Checkout): Checkout {
     sc_change_amount: formatAmount(checkout.sc_real_payment_cash - paidBy('cashPay')),
   }
 }
+
+/** A rule that was stored badly takes nothing from the customer. */
+const positive = (ratio: unknown) => Math.max(formatAmount(ratio), 0)
 
 /** What is taken off where the customer pays a percentage. */
 function discount(due: number, percentage: unknown) {

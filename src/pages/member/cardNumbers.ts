@@ -5,8 +5,8 @@ export function cardNumbers() {
   const {
     member_level_defaultMobile: byPhone,
     member_level_cardNumberLength: length,
-    member_level_cardNumberPrefix: prefix = '',
-    member_level_cardNumberSuffix: suffix = '',
+    member_level_cardNumberPrefix: prefix,
+    member_level_cardNumberSuffix: suffix,
   } = readRecord('app_store_local')?.storeMemberConfig ?? {}
 
   return {
@@ -14,8 +14,9 @@ export function cardNumbers() {
     arePhones: Number(byPhone) === 1,
 
     create() {
-      const digits = Array.from({ length: Number.parseInt(String(length), 10) || 11 }, () => Math.floor(Math.random() * 10))
-      return prefix + digits.join('') + suffix
+      const wanted = Number.parseInt(String(length), 10)
+      const digits = Array.from({ length: wanted > 0 && wanted <= 20 ? wanted : 11 }, () => Math.floor(Math.random() * 10))
+      return [prefix, ...digits, suffix].join('')
     },
   }
 }
