@@ -13,7 +13,7 @@ const stylesLast: Plugin = {
 const steps = [
   { name: 'start', test: /src.(main|shell.LoginPage)/ },
   { name: 'home', test: /shell.(ManageLayout|HomePage|StoreSwitchPage)/ },
-  { name: 'blocks', test: /src.(blocks.(?!pickers|sanitize)|store.operation)/ },
+  { name: 'blocks', test: /src.(blocks.(?!pickers|sanitize|report)|store.operation)/ },
 ]
 
 export default defineConfig({

@@ -11,10 +11,13 @@ export function useReading<Data>(read: () => Promise<Reply<Data>>) {
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   /** Why there is nothing to show. */
   const reason = ref('')
+  let newest = 0
 
   async function reload() {
+    const request = ++newest
     state.value = 'loading'
     const outcome = await outcomeOf(read())
+    if (request !== newest) return
     if (outcome.state === 'done') {
       data.value = outcome.data
       reason.value = '记录不存在或已被删除'
