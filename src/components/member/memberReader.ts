@@ -69,11 +69,12 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
 
     /** Reads the member with the number typed. The field is free for the next number at once. */
     async readNumber() {
-      if (!number.value) return
+      if (!number.value) return 'refused'
       asked.value = number.value
       number.value = ''
       const state = await read({ card_number: asked.value })
       if (state === 'failed') number.value ||= asked.value
+      return state
     },
 
     /** Tells whether the member was read ('done'), or why not. */

@@ -1,4 +1,4 @@
-import { shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import type { PickedGoods } from '#blocks/goods.ts'
 import { useBill } from '#components/checkout/useBill.ts'
 import type { PaymentResult } from '#store/components.ts'
@@ -23,7 +23,7 @@ export function useTopUp<Row extends { id?: Id }, Content = Row[]>({ scene, read
   const cart = useServerCart<Row, Content>({ read: () => member.value && read(member.value.id), ...options })
   watch(member, () => cart.clear())
 
-  const { checkOut } = useBill({
+  const { busy, checkOut } = useBill({
     scene,
     amount: () => total(cart.rows, cart.content),
     member: () => member.value?.id,
@@ -34,7 +34,7 @@ export function useTopUp<Row extends { id?: Id }, Content = Row[]>({ scene, read
     refresh: cart.load,
   })
 
-  return { member, cart, checkOut: () => cart.finish(checkOut) }
+  return { member, cart, busy: computed(() => busy.value || cart.finishing), checkOut: () => cart.finish(checkOut) }
 }
 
 /** What distinguishes cards of uses from cards of minutes. */
