@@ -37,7 +37,7 @@ journey('counts goods in a big and a small unit', async (app) => {
   await app.type('比例', '1.255')
   await app.tap('保存')
   await app.seeInWindow('请填写名称')
-  await app.see('比例为非负两位以内小数')
+  await app.see('比例为非负正数')
   await app.type('单位名称（小）', '瓶')
   await app.type('比例', '12')
   await app.see('换算比例：1箱 = 12瓶')
@@ -75,4 +75,10 @@ journey('binds goods to a tag by scanning them', async (app) => {
   await app.row('绿豆糕').tap('解绑')
   await app.tap('确定')
   await app.see('暂无绑定商品')
+
+  // Somebody who may only edit.
+  await app.page.evaluate(() => (localStorage.app_auth_data = JSON.stringify({ goodsTag: ['edit'] })))
+  await app.tap('返回')
+  await app.row('节日推荐').control('编辑').waitFor()
+  expect([await app.control('添加').count(), await app.control('删除').count()]).toEqual([0, 0])
 })

@@ -1,3 +1,4 @@
+import { router } from '#base/router.ts'
 import { readRecord } from '#base/storage.ts'
 
 /**
@@ -8,3 +9,6 @@ export function can(page: string, mark: string, { strict = false } = {}) {
   const granted = readRecord('app_auth_data')?.[page]
   return granted ? granted.includes(mark) : !strict
 }
+
+/** The same for the page on the screen. */
+export const canHere = (mark: string) => can(String(router.currentRoute.value.name), mark)
