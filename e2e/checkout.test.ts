@@ -84,30 +84,46 @@ journey('charges the customer whose code it is, whoever comes next', async (app)
 const paidOrders = ({ server }: App) => server.db.sql.all`SELECT amount FROM pay_orders WHERE state = 'paid' AND at > unixepoch() - 60`
 
 journey('a payment that is answered late ends the sale, whatever the cashier does meanwhile', async (app) => {
-  for (const [answer, goOn] of [
-    [{ delay: 1500 }, async () => {}],
-    // Back in the checkout, she is about to take cash.
-    [{ delay: 1500 }, async () => {
+  for (const doSomethingElse of [
+    async () => {},
+    async () => {
       await app.tap('取消')
+      await app.gone('输入付款码')
+      await app.tap('微信支付')
       await app.tap('现金支付')
-    }],
-    // Nobody will ever know but by another code.
-    ['drop', () => scan(app, '134567890123456789')],
-  ] as const) {
+      await app.see('请输入实收现金')
+    },
+  ]) {
     await charge(app, '51')
     await app.tap('结账')
     await app.see('微信支付')
-    app.server.next(components.scan, answer)
+    const { promise, resolve } = Promise.withResolvers<void>()
+    app.server.next(components.scan, { after: promise })
     await scan(app, '134567890123456789')
-    await app.see('微信支付')
+    await app.see('微信支付正在结算')
     await app.skip(3000)
-    if (answer !== 'drop') await app.tap('重新收款')
+    await app.tap('重新收款')
     await app.tap('没有付款，重新收款')
-    await goOn()
+    await doSomethingElse()
+    resolve()
     expect(await receipt(app)).toContain('微信支付 ¥51.00')
+    await app.gone('请输入实收现金')
     expect(paidOrders(app)).toEqual([{ amount: 5100 }])
     app.server.db.sql.run`UPDATE pay_orders SET at = 0`
   }
+
+  // Where no answer came at all, another code tells what has become of the first.
+  await charge(app, '51')
+  await app.tap('结账')
+  await app.see('微信支付')
+  app.server.next(components.scan, 'drop')
+  await scan(app, '134567890123456789')
+  await app.see('微信支付没有收到结果')
+  await app.skip(3000)
+  await app.tap('没有付款，重新收款')
+  await scan(app, '134567890123456789')
+  expect(await receipt(app)).toContain('微信支付 ¥51.00')
+  expect(paidOrders(app)).toEqual([{ amount: 5100 }])
   expect(app.server.check()).toEqual([])
 })
 

@@ -22,6 +22,8 @@ export type Fault =
   /** The connection breaks before anything is done. */
   | 'lose'
   | { delay: number }
+  /** Nothing is done before that. */
+  | { after: Promise<unknown> }
   /** An envelope with this code; nothing is done. */
   | { code: number; message?: string }
   /** An HTTP error; nothing is done. */
@@ -65,6 +67,7 @@ export async function startServer({ port = 0, host = '127.0.0.1', database = ':m
     const fault = index < 0 ? undefined : faults.splice(index, 1)[0]!.fault
     if (fault === 'lose') return breakOff(response)
     if (typeof fault === 'object' && 'status' in fault) return void response.writeHead(fault.status).end()
+    if (typeof fault === 'object' && 'after' in fault) await fault.after
     if (typeof fault === 'object' && 'delay' in fault) await new Promise((resolve) => setTimeout(resolve, fault.delay))
 
     const answer = fault === 'refuse' ? failed(400, '操作失败，请稍后再试')

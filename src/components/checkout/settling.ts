@@ -29,6 +29,7 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
   /** What the customer's code was charged for. It may still go through while she is about to pay in another way. */
   const charged = shallowRef(earlier ? [earlier] : [])
   const isWaiting = computed(() => charged.value.some(isCharging))
+  /** Closes what is open over the checkout. */
   const over = new AbortController()
   let stored: { settled: Checkout; payment: Promise<Payment | undefined> } | undefined
 
@@ -94,5 +95,5 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
     else if (!earlier) for (const payment of charged.value) if (!paidFor(payment)) forgetPayment(payment)
   }
 
-  return { settling, storing, isWaiting, settle, close }
+  return { settling, storing, isWaiting, over: over.signal, settle, close }
 }
