@@ -57,13 +57,13 @@ journey('sells a recharge package whose gift comes in three instalments', async 
   await app.row('充100分三月送20').see(/至 2099-12-31$/)
 
   // Another name leaves the validity as it is.
-  const end = () => app.server.db.sql.get`SELECT data ->> 'rp_end_time' "end" FROM records WHERE data ->> 'rp_name' LIKE '充100分%'`
-  const before = end()
+  const validity = () => app.server.db.sql.get`SELECT data ->> 'rp_start_time' "start", data ->> 'rp_end_time' "end" FROM records WHERE data ->> 'rp_name' LIKE '充100分%'`
+  const before = validity()
   await app.row('充100分三月送20').tap('修改')
   await app.type('充值套餐名称', '充100分三期送20')
   await app.tap('保存')
   await app.see('充100分三期送20')
-  expect(end()).toEqual(before)
+  expect(validity()).toEqual(before)
 
   await app.open('/service/rechargemoney')
   await readCard(app, '10002')
@@ -106,15 +106,15 @@ journey('shows codes by which customers pay a typed and a stored amount', async 
   expect(await address()).toMatch(/^https?:\/\/.+\/m\/\w+\/direr\/pay-page\?id=1&reward_id=1&money=12\.5$/)
 
   await app.open('/direr/quota')
-  await app.see('暂无定额收款码')
+  await app.see('66 元')
   await app.tap('添加')
   await app.type('收款金额', '0')
   await app.tap('保存')
   await app.see('金额必须大于0')
-  await app.type('收款金额', '30')
-  await app.tap('保存')
-  await app.tap(/^30 元/)
-  await app.see('¥30 支付码')
+  await app.type('收款金额', '35')
+  await app.field('收款金额').press('Enter')
+  await app.tap(/^35 元/)
+  await app.see('客户扫码支付 ¥35')
   const { id } = app.server.db.sql.get`SELECT max(id) id FROM records`!
   expect(await address()).toMatch(new RegExp(`&reward_id=1&pid=${id}$`))
 })
@@ -128,12 +128,12 @@ journey('announces something, without what could run in it', async (app) => {
   await app.tap('查看源码')
   await app.tap('保存')
   await app.row('国庆营业时间').see('显示')
-  expect(app.server.db.sql.get`SELECT data ->> 'sn_content' content FROM records WHERE kind = 'storeNews'`).toEqual({ content: '<b>十月一日</b>' })
+  expect(app.server.db.sql.get`SELECT data ->> 'sn_content' content FROM records WHERE kind = 'storeNews' ORDER BY id DESC`).toEqual({ content: '<b>十月一日</b>' })
   await app.row('国庆营业时间').tap('修改')
   await app.tap('隐藏')
   await app.tap('保存')
   await app.row('国庆营业时间').see('隐藏')
   await app.row('国庆营业时间').tap('删除')
   await app.tap('确定')
-  await app.see('暂无公告信息')
+  await app.gone('国庆营业时间')
 })

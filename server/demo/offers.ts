@@ -40,6 +40,10 @@ export function addOffers({ now, shared, ownTo }: Writer, { stores, levels, serv
   const timePackage = { ...hours, id: shared('timePackage', hours) }
 
   const whole = { rp_start_time: now - 90 * day, rp_end_time: now + 700 * day, rp_return_phase: 1, rp_return_give_money_phase: 0, rp_return_give_points_phase: 0 }
+  shared('rechargePackage', {
+    ...whole, rp_name: '充2000送360，分12个月到账', rp_sort: 20, rp_status: 1, rp_money: 2000, rp_give_money: 360, rp_return_give_money_phase: 12,
+    rp_give_money_rule_number: '1', rp_give_money_rule_cycle: 'moth', rp_give_points: 2000,
+  })
   for (const [paid, given, points] of [[100, 5, 0], [300, 30, 300], [500, 60, 500], [1000, 150, 1000]] as const) {
     shared('rechargePackage', { rp_name: `充${paid}送${given}`, rp_sort: paid / 100, rp_status: 1, rp_money: paid, rp_give_money: given, rp_give_points: points, ...whole })
   }

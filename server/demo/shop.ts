@@ -41,7 +41,10 @@ export function openShop(db: Database, { password, now }: { password: string; no
   addFuel(write, storeIds)
   addStaff(write, storeIds)
   addForms(write, storeIds)
-  for (const store of storeIds) addCounter(write, store)
+  for (const store of storeIds) {
+    addCounter(write, store)
+    addNews(write, store)
+  }
   return { stores: storeIds, levels: levelIds, tags: tagIds, partners, ...menu, ...offers }
 }
 
@@ -61,18 +64,25 @@ function addPayMarks({ mark }: Writer) {
   ] as const) mark(character, colour, `pay-${key}`)
 }
 
-/** What each till has at hand: amounts to tap, the receipt printer and what stored value and points may do. */
+/** What each till has at hand: amounts to tap or to pay by a code, the receipt printer and what stored value and points may do. */
 function addCounter({ db, ownTo }: Writer, store: number) {
   saveSettings(db, store, { erp_erp_depotStatus: 1 })
   for (const [type, amounts] of Object.entries({ 1: [10, 50, 100], 2: [12, 16, 20, 30, 50], 3: [100, 200, 300, 500, 1000], 4: [10, 20, 50, 100] })) {
     for (const amount of amounts) ownTo(store, 'fixedAmount', { fm_type: type, fm_order: amount, fm_parameter: String(amount) })
   }
+  for (const amount of [10, 30, 66]) ownTo(store, 'fixedAmount', { fm_order: amount, fm_parameter: String(amount) })
   ownTo(store, 'printer', { cp_name: '前台小票机', cp_status: '1', cp_model: 'paper', cp_property: 'smblue', cp_shared: 'smblue', cp_bluetooth_uuid: '' })
   for (const scene of ['consume', 'quickConsume', 'addCount', 'addGroupCount', 'addDuration', 'addGroupDuration', 'oilConsume']) {
     saveSettings(db, store, Object.fromEntries(Object.entries({
       moneyCashSwitch: 1, moneyCashRatio: 100, pointCashSwitch: 1, pointCashRatio: 50, pointUseCashSwitch: 1, pointUseCashSRatio: 100, pointSwitch: scene === 'oilConsume' ? 0 : 1, pointRatio: 1,
     }).map(([name, value]) => [`consume_${scene}_${name}`, value])))
   }
+}
+
+function addNews({ ownTo, picture }: Writer, store: number) {
+  const news = { sn_status: 1, sn_picture: picture('cup', '#c47f17', '#f3e3c3') }
+  ownTo(store, 'storeNews', { ...news, sn_title: '桂花乌龙上市', sn_content: '<p>今秋的新桂花，配半发酵的乌龙，每日现泡。</p>' })
+  ownTo(store, 'storeNews', { ...news, sn_title: '茶室预约须知', sn_content: '<p>小包间请提前一天预约。</p>', sn_picture: '' })
 }
 
 function addStaff({ shared, ownTo }: Writer, storeIds: number[]) {
