@@ -117,6 +117,13 @@ journey('shows codes by which customers pay a typed and a stored amount', async 
   await app.see('客户扫码支付 ¥35')
   const { id } = app.server.db.sql.get`SELECT max(id) id FROM records`!
   expect(await address()).toMatch(new RegExp(`&reward_id=1&pid=${id}$`))
+
+  await app.open('/direr/set')
+  await app.type('储值支付单笔可用百分比', '80')
+  await app.tap('储值支付单笔可用百分比')
+  await app.see('添加成功')
+  await expect.poll(() => app.server.db.sql.all`SELECT value FROM settings WHERE store = 1 AND name LIKE 'consume_collectQrcode_moneyCash%' ORDER BY name`)
+    .toEqual([{ value: '80' }, { value: '1' }])
 })
 
 journey('announces something, without what could run in it', async (app) => {
