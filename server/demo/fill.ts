@@ -77,6 +77,10 @@ export function fillShop(db: Database, { password, members = 400, now = Math.flo
       happen()
     }
     customers.settleLevels()
+    for (const store of shop.stores) {
+      desk.store = store
+      trade.watchShelves()
+    }
     // As the index would be in time: made at once, it is in many pieces.
     db.sql.run`INSERT INTO member_pieces (member_pieces) VALUES ('optimize')`
   })

@@ -28,6 +28,7 @@ export function addPartners({ ownTo, named }: Writer, stores: number[]) {
   const groupOf = named('customerGroup', (ecg_name) => ({ ecg_name }))
 
   return Object.fromEntries(stores.map((store) => {
+    ownTo(store, 'warningRule', { wr_title: '周末备货', wr_type: '1', wr_count: '20', wr_time: 0 })
     const depot = (number: number, ed_name: string, ed_place: string, ed_note: string) =>
       ownTo(store, 'depot', { ed_code: `CK${store}${number}`, ed_name, ed_place, ed_note, ed_bind_user: '1', ed_status: 1 })
     return [store, {

@@ -1,4 +1,5 @@
 import { formatAmount } from '#shared/amount.ts'
+import { setLimits } from '../areas/depots/stock.ts'
 import type { Line } from '../ledger/booking.ts'
 import { stockOf } from '../ledger/stock.ts'
 import { debtOf, linesOf, oldestFirst, returnedLines } from '../ledger/trade.ts'
@@ -91,5 +92,11 @@ export function tradeOf({ db, ledger, desk, shop }: Stage) {
     ledger.book({ kind: 'erpCheck', lines })
   }
 
-  return { fillShelves, tradeWeek }
+  /** Tea should never run out. Of the last in the list there is too little for the weekend. */
+  function watchShelves() {
+    const watched = shop.wares.filter(({ type }) => keeps.includes(type))
+    for (const ware of watched) setLimits(db, desk.store, ware, { floor: ware === watched.at(-1) ? Math.ceil(held(ware)) + 10 : 2 })
+  }
+
+  return { fillShelves, tradeWeek, watchShelves }
 }

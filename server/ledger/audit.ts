@@ -40,6 +40,9 @@ const checks = {
     SELECT id, kind FROM documents WHERE kind IN ('erpIn', 'erpOut', 'erpSale', 'erpSaleReturn', 'erpTurn') AND
       (SELECT total(quantity) FROM lines WHERE document = documents.id) * CASE WHEN kind IN ('erpIn', 'erpSaleReturn') THEN 1 WHEN kind = 'erpTurn' THEN 0 ELSE -1 END
       <> (SELECT total(amount) FROM stock_changes WHERE document = documents.id)`,
+  'a count did not leave what was counted': `
+    SELECT lines.id FROM documents JOIN lines ON lines.document = documents.id JOIN stock_changes USING (document, goods, specification, depot)
+      WHERE kind = 'erpCheck' AND stock_changes.quantity <> lines.quantity`,
   'an undone bill still gives or takes': `
     SELECT id FROM bills WHERE state = 3 AND (
       EXISTS (SELECT 1 FROM changes WHERE bill = bills.id GROUP BY member, account HAVING sum(amount) <> 0)

@@ -111,6 +111,7 @@ CREATE TABLE lines (
   data TEXT NOT NULL DEFAULT '{}'
 ) STRICT;
 CREATE INDEX lines_of_document ON lines (document);
+CREATE INDEX lines_of_goods ON lines (goods);
 CREATE INDEX lines_of_depot ON lines (depot) WHERE depot IS NOT NULL;
 CREATE INDEX lines_to_depot ON lines (target) WHERE target IS NOT NULL;
 CREATE INDEX lines_back ON lines (origin) WHERE origin IS NOT NULL;

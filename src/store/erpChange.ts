@@ -1,5 +1,5 @@
 import type { Depot } from './erpDepot.ts'
-import { ask, get, post, remove, save, type Id, type Paged } from './operation.ts'
+import { ask, get, post, remove, save, view, type Id, type Paged } from './operation.ts'
 
 export interface StockTakeDraftLine {
   id: Id
@@ -50,3 +50,5 @@ export const delBufferData = remove('v3/erp-change/delete')
 /** Empties the draft. */
 export const delAll = post<void>('v3/erp-change/alldel')
 export const getMobileLists = get<{ text?: string; pageIndex?: number; pSize?: number }, Paged<StockTake>>('v3/erp-change/mobile-lists')
+/** A stock-take without its lines. */
+export const getViewone = view<Omit<StockTake, 'changeDetailData'>>('v3/erp-change/view')

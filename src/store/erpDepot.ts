@@ -27,6 +27,7 @@ export interface TransferDraftLine {
 }
 
 export interface TransferLine {
+  id: Id
   dtd_goods_name: string
   dtd_spe_name?: string
   dtd_goods_code: string
@@ -53,7 +54,8 @@ export const getUserAllData = get<void, { id: Id; username: string }[]>('v3/user
 export const setTurnBuffer = post<{ goodsCode?: string; goodsData?: object[]; in_store_id: Id }, number>('v3/erp-depot/add-buffer')
 export const getBufferListData = get<{ depotId: Id }, TransferDraftLine[]>('v3/erp-depot/buffer-data')
 export const setTurnData = post<{ dtd_out_depot: Id; detailData: TransferDraftLine[] }>('v3/erp-depot/set-turn')
-export const cleanBufferData = post<void>('v3/erp-depot/clean-buffer')
+/** Empties the draft: what is to leave this depot. */
+export const cleanBufferData = post<{ depotId: Id }>('v3/erp-depot/clean-buffer')
 export const delBuffer = remove('v3/erp-depot/del-buffer')
 export const getTurnListData = get<{ depotId: Id; text?: string; inModel?: Id; startTime?: Id; endTime?: Id; pageIndex?: number; pSize?: number }, Paged<TransferLine>>('v3/erp-depot/turn-list')
 /** The stock of a draft line's goods in a depot; without `id` where the depot holds none. */

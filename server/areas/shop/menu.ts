@@ -167,7 +167,7 @@ const stock: Record<string, Entry[]> = {
   库存: [
     ['erpNumber', 'inventory', '库存管理'],
     ['erpDepot', 'warehouse', '仓库管理'],
-    ['erpDepotTurnDetail', 'swap_horiz', '调拨记录'],
+    ['erpEditDepotTurn', 'swap_horiz', '仓库调拨'],
     ['erpChangeList', 'fact_check', '库存盘点'],
     ['erpWarning', 'notification_important', '库存预警'],
     ['erpSummary', 'summarize', '统计汇总'],

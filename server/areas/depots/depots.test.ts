@@ -1,0 +1,165 @@
+import { expect, test } from 'vitest'
+import { formatAmount } from '#shared/amount.ts'
+import * as erpChange from '#store/erpChange.ts'
+import * as erpDepot from '#store/erpDepot.ts'
+import * as erpIn from '#store/erpIn.ts'
+import * as erpNumber from '#store/erpNumber.ts'
+import * as erpWarning from '#store/erpWarning.ts'
+import type { Id } from '#store/operation.ts'
+import { recordsOf } from '../../kit/records.ts'
+import { stockOf } from '../../ledger/stock.ts'
+import { openTestShop } from '../../testShop.ts'
+
+const { server: { db }, call } = await openTestShop({ members: 2 })
+const [front, back] = recordsOf(db, 'depot', 1).map(({ id }) => id) as [number, number]
+const goods = (name: string) => db.sql.get`SELECT id, code FROM goods WHERE name = ${name}` as { id: number; code: string }
+const [tea, cake] = [goods('茉莉花茶'), goods('桂花糕')]
+const held = ({ id }: { id: number }, depot?: number) => stockOf(db, 1, id, 0, depot)
+
+test('the documents of all goods add up to what lies in the depots', async () => {
+  const all = { pageIndex: 1, pSize: 1000 }
+  for (const { id } of db.sql.all`SELECT id FROM goods WHERE kind = 1`) {
+    const query = { goodsId: Number(id), ...all }
+    const sum = async <Row>(request: Promise<{ data: { list: Row[] } }>, quantity: (row: Row) => unknown) =>
+      formatAmount((await request).data.list.reduce((total, row) => total + Number(quantity(row)), 0))
+    const bought = await sum(call(erpNumber.getItem, { ...query, type: 1 }), (row) => row.giid_goodsNumber)
+    const sentBack = await sum(call(erpNumber.getItem, { ...query, type: 2 }), (row) => row.giid_returnNumber)
+    const sold = await sum(call(erpNumber.getSale, { ...query, type: 5 }), (row) => row.esd_quantity)
+    const takenBack = await sum(call(erpNumber.getSale, { ...query, type: 6 }), (row) => row.esd_quantity)
+    const found = await sum(call(erpNumber.getChange, query), (row) => Number(row.gic_number) - Number(row.gic_old_depot_number ?? row.gic_oldNumber))
+    const retail = await sum(call(erpNumber.getConsum, { ...query, text: 'consume' }), (row) => row.cid_consumeNumber)
+    const returned = await sum(call(erpNumber.getConsumeReturn, { ...query, text: 'returnGoods' }), (row) => row.rgd_return_quantity)
+    const lies = await sum(call(erpNumber.getGoodsDepotData, query), (row) => row.edn_number)
+    expect(formatAmount(bought - sentBack - sold + takenBack + found - retail + returned), `goods ${id}`).toBe(lies)
+  }
+})
+
+const turned = async (depotId = back) => (await call(erpDepot.getBufferListData, { depotId })).data
+const turn = (detailData: erpDepot.TransferDraftLine[]) => call(erpDepot.setTurnData, { dtd_out_depot: back, detailData })
+
+test('a transfer moves what its lines say, once, and both depots record it', async () => {
+  const add = (in_store_id: Id) => call(erpDepot.setTurnBuffer, { goodsCode: tea.code, in_store_id })
+  for (const depot of [back, back, front]) expect((await add(depot)).data).toBe(1)
+  expect((await add('')).message).toBe('请选择调出仓库')
+  const [line] = await turned()
+  expect(line).toMatchObject({ eb_goodsName: '茉莉花茶', eb_returnNumber: 2, out_depot_number: held(tea, back) })
+
+  const before = [held(tea, back), held(tea, front)] as const
+  const refusals = [
+    [{ depot_id: '' }, '请选择茉莉花茶的调入仓库'], [{ depot_id: back }, '茉莉花茶已在后仓，请选择其他仓库'],
+    [{ eb_returnNumber: 0 }, '请输入茉莉花茶的调拨数量'], [{ eb_returnNumber: before[0] + 1 }, `后仓的茉莉花茶库存不足，只剩${before[0]}`],
+  ] as const
+  for (const [wrong, message] of refusals) expect((await turn([{ ...line!, depot_id: front, eb_returnNumber: 1, ...wrong }])).message).toBe(message)
+
+  const made = [{ ...line!, depot_id: front, eb_returnNumber: '1.5', eb_goodsNote: '补货' }]
+  expect((await turn(made)).code).toBe(200)
+  expect((await turn(made)).message).toBe('清单已变化，请核对后再提交')
+  expect([held(tea, back), held(tea, front)]).toEqual([before[0] - 1.5, before[1] + 1.5])
+  for (const [depotId, inModel] of [[back, 2], [front, 1]] as const) {
+    const { data: { list: [record] } } = await call(erpDepot.getTurnListData, { depotId, inModel, text: tea.code })
+    expect(record).toMatchObject({
+      dtd_turn_number: 1.5, dtd_goods_note: '补货', outDepot: { ed_name: '后仓' }, dtd_out_depot_number: before[0], inDepot: { ed_name: '店面' }, dtd_in_depot_number: before[1],
+    })
+  }
+  expect((await call(erpDepot.getTurnListData, { depotId: front, inModel: 2 })).data.list).toEqual([])
+
+  await add(back)
+  await call(erpDepot.cleanBufferData, { depotId: back })
+  expect([await turned(back), await turned(front)]).toEqual([[], [expect.objectContaining({ eb_returnNumber: 1 })]])
+})
+
+const counted = async () => (await call(erpChange.getBufferList, undefined)).data
+const countedAs = ({ id, goods_id, eb_goodsName, eb_goods_code, eb_goodsNumber }: erpChange.StockTakeDraftLine, count: Partial<erpChange.StockTakeLine>): erpChange.StockTakeLine =>
+  ({ id, goods_id, gic_name: eb_goodsName, gic_goods_code: eb_goods_code, gic_oldNumber: eb_goodsNumber, gic_number: '', gic_inventoryChangeType: '6', ...count })
+
+test('a stock-take leaves what was counted, and never takes silence for an empty shelf', async () => {
+  for (const { code } of [cake, cake, tea]) await call(erpChange.addBufferData, { goodsCode: code })
+  const [first, second] = await counted() as [erpChange.StockTakeDraftLine, erpChange.StockTakeDraftLine]
+  expect(await counted()).toMatchObject([{ eb_goodsName: '桂花糕', eb_goodsNumber: held(cake) }, { eb_goodsName: '茉莉花茶' }])
+  const before = { all: held(cake), front: held(cake, front), tea: held(tea) }
+  const take = (...checkData: erpChange.StockTakeLine[]) => call(erpChange.addChangeData, { checkData })
+
+  const missing = countedAs(first, { gic_number: before.front - 1, depot_id: front, gic_inventoryChangeType: '2', gic_reason: '试吃' })
+  expect((await take(missing, countedAs(second, {}))).message).toBe('请填写茉莉花茶的盘点数量')
+  expect((await take(missing, countedAs(second, { gic_number: 1, gic_inventoryChangeType: '7' }))).message).toBe('请选择盘点类型')
+  const made = [missing, countedAs(second, { gic_number: before.tea + 2 })]
+  expect((await take(...made)).code).toBe(200)
+  expect((await take(...made)).message).toBe('清单已变化，请核对后再提交')
+  expect([held(cake, front), held(cake), held(tea)]).toEqual([before.front - 1, before.all - 1, before.tea + 2])
+
+  const line = { gic_number: before.front - 1, gic_old_depot_number: before.front, gic_oldNumber: before.all, gic_reason: '试吃', depot: { ed_name: '店面' } }
+  const { data: { list: [movement] } } = await call(erpNumber.getChange, { goodsId: cake.id })
+  expect(movement).toMatchObject({ ...line, user: { username: '林晚' } })
+  const { data: { list: [newest] } } = await call(erpChange.getMobileLists, { text: movement!.gii_inventoryInCode })
+  expect(newest!.changeDetailData).toMatchObject([line, { gic_number: before.tea + 2, gic_oldNumber: before.tea }])
+  expect((await call(erpChange.getViewone, newest!.id)).data).toMatchObject({ gii_inventoryInCode: movement!.gii_inventoryInCode })
+  expect((await call(erpChange.getItemData, { id: newest!.id, pageIndex: 2, pSize: 1 })).data).toMatchObject({ list: [{ gic_name: '茉莉花茶' }], page: { totalCount: 2 } })
+})
+
+test('a depot that holds goods, or ever did, stays', async () => {
+  const remove = async (id: Id) => (await call(erpDepot.delAll, { id })).message
+  const depot = { ed_code: 'CK9', ed_name: '摊位', ed_place: '夜市', ed_status: 1 }
+  expect((await call(erpDepot.setData, { ...depot, ed_bind_user: [] })).message).toBe('请选择操作员')
+  const add = async () => {
+    expect((await call(erpDepot.setData, { ...depot, ed_bind_user: [1] })).code).toBe(200)
+    return (await call(erpDepot.getListData, { text: '摊' })).data.list[0]!
+  }
+  const stall = await add()
+  expect(stall.ed_bind_user).toBe('1')
+  const move = async (from: Id, to: Id) => {
+    await call(erpDepot.setTurnBuffer, { goodsCode: tea.code, in_store_id: from })
+    const [line] = (await call(erpDepot.getBufferListData, { depotId: from })).data
+    expect((await call(erpDepot.setTurnData, { dtd_out_depot: from, detailData: [{ ...line!, depot_id: to }] })).code).toBe(200)
+  }
+  await move(back, stall.id)
+  expect(await remove(stall.id)).toBe('摊位里还有茉莉花茶，不能删除')
+  await move(stall.id, back)
+  expect(await remove(stall.id)).toBe('摊位有出入库记录，不能删除，可以改为关闭')
+  await call(erpDepot.setData, { id: stall.id, ed_status: 2 })
+  expect((await call(erpDepot.getAllData, undefined)).data).toHaveLength(2)
+  expect(await call(erpDepot.delAll, { id: (await add()).id })).toMatchObject({ code: 200 })
+})
+
+test('goods below their floor, or due, come first until that has changed', async () => {
+  const set = (gn_count_warning: number, gn_maturity_time?: number) =>
+    call(erpNumber.setNumber, { gn_count_warning, gn_maturity_time, numberData: [{ main_goods_id: tea.id, main_spe_id: 0 }] })
+  const first = async () => (await call(erpNumber.getListData, { inType: 1, pSize: 2 })).data.list
+  const warnings = async (id: Id = 0) => Object.values((await call(erpNumber.getWarningRules, { id })).data)
+  const [others] = [await warnings()]
+  await set(held(tea) + 1)
+  expect(await first()).toMatchObject([{ goo_name: '茉莉花茶', gn_count_warning: held(tea) + 1, gn_number: held(tea) }, { goo_name: '海盐小麻花' }])
+  expect(await warnings()).toEqual([others![0]! + 1, others![1]])
+  await set(held(tea), 1)
+  expect(await warnings()).toEqual([others![0], others![1]! + 1])
+
+  await set(0)
+  expect(await warnings()).toEqual(others)
+})
+
+test('a rule counts what has reached either of its limits, or only what has reached both', async () => {
+  const all = db.sql.get`SELECT total(held < 2000) short FROM stocked WHERE store = 1`!.short
+  await call(erpNumber.setNumber, { gn_count_warning: 0, gn_maturity_time: 5, numberData: [{ main_goods_id: cake.id, main_spe_id: 0 }] })
+  for (const [rule, counts] of [
+    [{ wr_type: '1', wr_count: 20, wr_time: 0 }, [all, 0]],
+    [{ wr_type: '1', wr_count: 20, wr_time: 6 }, [all, 1]],
+    [{ wr_type: '2', wr_count: held(cake), wr_time: 6 }, [0, 0]],
+    [{ wr_type: '2', wr_count: held(cake) + 1, wr_time: 6 }, [1, 1]],
+  ] as const) {
+    await call(erpWarning.setData, { wr_title: '节前', ...rule })
+    const { data: [newest] } = await call(erpWarning.getData, undefined)
+    expect(newest).toMatchObject({ wr_title: '节前', store: { name: '山月茶点铺' } })
+    expect(Object.values((await call(erpNumber.getWarningRules, { id: newest!.id })).data)).toEqual(counts)
+  }
+})
+
+test('the summary has what the store keeps, is owed and owes, and what this month has moved', async () => {
+  const { data: before } = await call(erpNumber.getTotal, undefined)
+  expect(before).toMatchObject({ goodsCount: db.sql.get`SELECT count(*) count FROM goods WHERE kind = 1`!.count, goodsNumber: db.sql.get`SELECT sum(quantity) / 100.0 pieces FROM stock WHERE store = 1`!.pieces })
+  const { data: [line] } = (await call(erpIn.addBufferData, { goodsCode: cake.code }), await call(erpIn.getBufferList, undefined))
+  const supplier = recordsOf(db, 'supplier', 1)[0]!.id
+  await call(erpIn.addInData, { goodssupplier_id: supplier, gii_discountRate: 100, gii_primarySupplement: 1, goodsInData: [{ ...line!, eb_goodsNumber: 10, eb_goodsPrice: 2.5 }] })
+  const { data: after } = await call(erpNumber.getTotal, undefined)
+  expect(after).toEqual({
+    ...before, goodsNumber: before.goodsNumber + 10, inNumber: before.inNumber + 10, inMoney: formatAmount(before.inMoney + 25), supplierMoney: formatAmount(before.supplierMoney + 24),
+  })
+})
