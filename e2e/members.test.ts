@@ -9,7 +9,8 @@ const memberWith = ({ server }: App, card: string) => server.db.sql.get`SELECT *
 
 /** Opens the member's page from the list on the screen. */
 async function view(app: App, name: string) {
-  await app.row(name).root.getByRole('button').first().click()
+  // Its edge belongs to the row, too.
+  await app.page.getByRole('listitem').filter({ hasText: name }).click({ position: { x: 4, y: 4 } })
   await app.see(`查看【${name}】的会员信息？`)
   await app.tap('确定')
   await app.see('会员资料')
@@ -78,6 +79,23 @@ journey('opens a card with a paid package: however often the form is refused, it
   await app.tap(/会员资料/)
   await app.see('5次')
   expect(server.check()).toEqual([])
+})
+
+journey('reads a name of 18 characters on one line, in lists and at the till', async (app) => {
+  const name = '欧阳若兰春风十里不如你明月几时有呀'
+  const { id, level } = memberWith(app, '10001')
+  app.server.db.sql.run`UPDATE members SET name = ${`${name}！`} WHERE id = ${id}`
+  app.server.db.sql.run`UPDATE records SET data = json_set(data, '$.mcl_level_name', '至尊黑金终身荣誉会员') WHERE id = ${level}`
+  const height = async () => (await app.page.getByText(name).last().boundingBox())!.height
+  await app.open('/member/list')
+  await app.type(/姓名/, '10001')
+  await app.tap('搜索')
+  await app.row(name).see('至尊黑金终身荣誉会员')
+  expect(await height()).toBeLessThan(30)
+  await app.open('/service/consume')
+  await readCard(app, '10001')
+  await app.see('至尊黑金终身荣誉会员')
+  expect(await height()).toBeLessThan(30)
 })
 
 journey('finds a member by a part of her name, by phone and by a scanned code', async (app) => {

@@ -282,7 +282,7 @@ journey('goes from tab to tab, each with a place of its own, also away from one 
 
   await app.tap('标签')
   expect(await app.field('标签名称').inputValue()).toBe('糖')
-  await app.tap('少糖')
+  await app.tap(/^少糖/)
   await app.tap('停用')
   await app.see('停用【少糖】？')
   await app.tap('确定')
