@@ -52,6 +52,9 @@ journey('finds a bill by a part of its number, by the member and by the way of p
   await app.tap('根据条件筛选')
   await app.choose('请选择消费方式', '积分明细')
   await app.row(code).see('+ 23')
+  await app.tap('清空')
+  await app.see(/共 \d{3,} 条/)
+  expect(await app.field('请输入会员卡号|电话号|姓名').inputValue()).toBe('')
 })
 
 /** Sells to the member, and uses up, what nobody else has bought today. */

@@ -11,7 +11,7 @@ const nothing = () => null
 const bind = { mousedown: nothing, mouseup: nothing, click: nothing, dblclick: nothing, mousemove: nothing, mouseleave: nothing, mouseenter: nothing }
 const short = new Intl.NumberFormat('zh-CN', { notation: 'compact' })
 
-export function drawLines(Chart: typeof uPlot, place: HTMLElement, categories: readonly string[], lines: readonly Line[]) {
+export function drawLines(Chart: typeof uPlot, place: HTMLElement, categories: readonly string[], lines: readonly Line[], drawn: () => void) {
   const { fontFamily, color } = getComputedStyle(place)
   const axis: uPlot.Axis = { font: `12px ${fontFamily}`, stroke: color, ticks: { show: false } }
   const grid = { stroke: '#dfe3ea', width: 1 }
@@ -19,6 +19,7 @@ export function drawLines(Chart: typeof uPlot, place: HTMLElement, categories: r
     width: place.clientWidth,
     height: place.clientHeight,
     legend: { show: false },
+    hooks: { draw: [drawn] },
     cursor: { y: false, drag: { x: false }, bind },
     scales: { x: { time: false, range: () => categories.length === 1 ? [-1, 1] : [0, categories.length - 1] }, y: { range: (_, least, most) => [Math.min(least, 0), most > 0 ? most * 1.05 : 1] } },
     axes: [
