@@ -153,6 +153,7 @@ const stock: Record<string, Entry[]> = {
   ],
   采购: [
     ['erpIn', 'add_shopping_cart', '购货'],
+    ['erpReturnInvoice', 'assignment_return', '购货退货'],
     ['erpSupplier', 'local_shipping', '供应商'],
     ['erpSupplierType', 'account_tree', '供应商分类'],
     ['erpPayment', 'payments', '付款记录'],

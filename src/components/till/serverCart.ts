@@ -80,6 +80,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     while (seen !== reading) await (seen = reading)
   }
 
+  /** Whether every change has arrived, and nothing typed was wrong or refused meanwhile. */
   async function isWhole() {
     await settled()
     if (refused) return false
@@ -137,6 +138,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     },
     load,
     settled,
+    isWhole,
     change,
     refuse,
 

@@ -1,0 +1,113 @@
+import { expect } from 'vitest'
+import * as erpIn from '#store/erpIn.ts'
+import * as erpSales from '#store/erpSales.ts'
+import { journey, type App } from './app.ts'
+import { scan } from './till.ts'
+
+const stockOf = ({ server }: App, name: string, depot: string) => Number(server.db.sql.get`SELECT coalesce(sum(quantity), 0) / 100.0 pieces FROM stock
+  WHERE store = 1 AND goods = (SELECT id FROM goods WHERE name = ${name}) AND depot = (SELECT id FROM records WHERE kind = 'depot' AND store = 1 AND data ->> 'ed_name' = ${depot})`!.pieces)
+
+const made = ({ server }: App, kind: string) => server.db.sql.all`SELECT due / 100.0 due, real / 100.0 paid, open / 100.0 owed FROM documents WHERE kind = ${kind} AND store = 1 ORDER BY id DESC`
+
+const codes = { 桂花糕: '6910000070', 蛋黄酥: '6910000090' }
+
+journey('books a delivery by scanner and keyboard alone, pays a part, and sends back what is broken', async (app) => {
+  const { server, page: { keyboard } } = app
+  const [front, back, purchases] = [stockOf(app, '桂花糕', '店面'), stockOf(app, '蛋黄酥', '后仓'), made(app, 'erpIn').length]
+  await app.open('/erp/in/add')
+  await app.choose('选择供货商', '老灶台糕点坊')
+  // How many there are is typed before the server has answered.
+  server.next(erpIn.addBufferData, { delay: 400 })
+  await scan(app, codes.桂花糕)
+  await keyboard.type('12')
+  await scan(app, codes.蛋黄酥)
+  await keyboard.type('5')
+  await app.row('桂花糕').see('¥28.8')
+  await app.row('蛋黄酥').field('入库仓库').selectOption('后仓')
+  await scan(app, codes.桂花糕)
+  await app.row('桂花糕').see('¥31.2')
+  await keyboard.press('Enter')
+  await keyboard.press('Enter')
+  await keyboard.type('20')
+  await keyboard.press('Enter')
+  await app.see('本次付款 ¥20')
+
+  // The purchase is made, and nobody hears of it.
+  server.next(erpIn.addInData, 'drop')
+  await app.tap('确定')
+  await app.see('购货成功')
+  expect([stockOf(app, '桂花糕', '店面') - front, stockOf(app, '蛋黄酥', '后仓') - back, made(app, 'erpIn').length - purchases]).toEqual([13, 5, 1])
+  expect(made(app, 'erpIn')[0]).toEqual({ due: 46.7, paid: 20, owed: 26.7 })
+
+  await app.row(/老灶台糕点坊.*总入库数量：18/).tap('退货')
+  await app.see('桂花糕')
+  await scan(app, codes.桂花糕)
+  await keyboard.type('14')
+  await app.tap('确认退货')
+  await app.seeInWindow('退货数量不能大于入库数量')
+  await app.row('桂花糕').type('本次退货数', '3')
+  await app.see('本次退款金额：¥7.2')
+  server.next(erpIn.editOutAdd, 'drop')
+  await app.tap('确认退货')
+  await app.tap('确定')
+  await app.see('购货退货详情')
+  expect([stockOf(app, '桂花糕', '店面') - front, made(app, 'erpOut')[0]]).toEqual([10, { due: 7.2, paid: 0, owed: 7.2 }])
+  await app.row('¥7.2').tap('结清')
+  await app.tap('确定')
+  await app.row('¥7.2').see('已结清')
+  expect(server.check()).toEqual([])
+}, { width: 1280, height: 800 })
+
+journey('sells to a café on account, whatever happens meanwhile, and takes a part back', async (app) => {
+  const { server, page: { keyboard } } = app
+  const [front, before] = [stockOf(app, '桂花糕', '店面'), stockOf(app, '蛋黄酥', '店面')]
+  await app.open('/erp/sales/salesUse')
+  await scan(app, codes.桂花糕)
+  await keyboard.type(String(front + 1))
+  await keyboard.press('Enter')
+  await app.see(`店面桂花糕库存不足，只剩${front}`)
+  await scan(app, codes.蛋黄酥)
+  await keyboard.type('4')
+  await keyboard.press('Enter')
+  await app.row('蛋黄酥').see('4 ×')
+
+  // Whoever deletes a line chooses the customer anew.
+  await app.choose('选择客户', '半山民宿')
+  await app.row('桂花糕').control(/桂花糕/).click()
+  await app.row('桂花糕').type('折扣率 %', '90')
+  await keyboard.press('Enter')
+  await app.row('桂花糕').see('¥7.2')
+  await app.row('桂花糕').tap('删除')
+  await app.tap('确定')
+  await app.gone('桂花糕')
+  await app.tap('确认销货')
+  await app.seeInWindow('请选择客户')
+  await app.choose('选择客户', '半山民宿')
+
+  await app.page.getByText('单据详情').click()
+  await app.type('本次付款 ¥', '')
+  await app.tap('确认销货')
+  await app.see('本次欠款 ¥')
+  server.next(erpSales.addInData, 'refuse')
+  await app.tap('确定')
+  await app.see('操作失败，请稍后再试')
+  await app.tap('确认销货')
+  await app.tap('确定')
+  await app.row('半山民宿').see('本次实付：¥0')
+  const [{ due }] = made(app, 'erpSale') as [{ due: number }]
+  expect([made(app, 'erpSale')[0], before - stockOf(app, '蛋黄酥', '店面')]).toEqual([{ due, paid: 0, owed: due }, 4])
+
+  await app.row('总销货数量：4').tap('退货')
+  await app.tap('未结清')
+  await app.row('蛋黄酥').type('本次退货数', '1.5')
+  // Somebody else is quicker.
+  server.next(erpSales.setOutData, { code: 400, message: '该单据已有新的退货，请核对后再提交' })
+  await app.tap('确认退货')
+  await app.tap('确定')
+  await app.see('该单据已有新的退货')
+  await app.tap('确认退货')
+  await app.tap('确定')
+  await app.row('退货总数量：1.5').control('结清').waitFor()
+  expect(before - stockOf(app, '蛋黄酥', '店面')).toBe(2.5)
+  expect(server.check()).toEqual([])
+})

@@ -1,0 +1,105 @@
+import { reactive, shallowRef } from 'vue'
+import { confirm, type Question } from '#blocks/confirm.ts'
+import type { Texts } from '#blocks/call.ts'
+import type { PickedGoods } from '#blocks/goods.ts'
+import { useOnce } from '#blocks/once.ts'
+import { pickGoods } from '#blocks/pickers.ts'
+import { notify } from '#base/notify.ts'
+import type { Id, Paged, Reply } from '#store/operation.ts'
+import { useServerCart, type CartOptions } from '#components/till/serverCart.ts'
+
+export interface DraftRow {
+  id: Id
+  eb_goodsName: string
+  eb_specificationName?: string
+  eb_goods_code: string
+}
+
+interface Scanned {
+  turn: number
+  code: string
+  added: Promise<unknown>
+  isThere: boolean
+}
+
+interface Options<Row, Made> extends CartOptions<Row, Row[]> {
+  /** Adds goods by their bar code or as picked. Gives how many. */
+  add: (goods: { goodsCode: string } | PickedGoods[]) => Promise<Reply<number>>
+  added?: Texts<number>
+  remove: (id: Id) => Promise<Reply>
+  removed?: Texts
+  /** Removes all lines, which have these ids. */
+  clear: (ids: Id[]) => Promise<Reply>
+  cleared?: Texts
+  /** The field that holds how many of the goods there are. */
+  quantity: keyof Row
+  /** Reads the documents of this kind that were made last. */
+  latest: () => Promise<Reply<Paged<Made>>>
+}
+
+export type Draft<Row extends DraftRow = any> = ReturnType<typeof useDraft<Row, any>>
+
+/** The lines of a document that is being written. They wait on the server until it is made. */
+export function useDraft<Row extends DraftRow, Made extends { id: Id }>({ add, added, remove, removed, clear, cleared, quantity, latest, ...options }: Options<Row, Made>) {
+  const cart = useServerCart<Row>(options)
+  cart.load()
+
+  const addGoods = (goods: { goodsCode: string } | PickedGoods[]) =>
+    cart.change(add, goods, { title: '添加失败', done: ({ data }) => `成功添加${data}条商品`, ...added })
+
+  /** What was added by its code last. */
+  const scanned = shallowRef<Scanned>()
+  const rowOf = (code: string) => cart.rows.find((row) => row.eb_goods_code === code)
+
+  const make = useOnce(latest)
+
+  return {
+    cart,
+    choose: () => pickGoods({ kinds: [1], take: async (goods) => Boolean(await addGoods(goods)) }),
+
+    addCode(code: string) {
+      const added = addGoods({ goodsCode: code })
+      const scan = reactive({ turn: (scanned.value?.turn ?? 0) + 1, code, added, isThere: false })
+      added.then((reply) => (scan.isThere = Boolean(reply)))
+      scanned.value = scan
+    },
+
+    /** What was added by its code last, with its line and how many it says. */
+    get scanned() {
+      const row = scanned.value?.isThere ? rowOf(scanned.value.code) : undefined
+      return scanned.value && { scan: scanned.value, row, quantity: row && Number(row[quantity]) }
+    },
+
+    /** The goods may still be on their way into the draft when somebody types how many there are. */
+    async setQuantity({ code, added }: Scanned, number: number) {
+      await added
+      const row = rowOf(code)
+      const change = { [quantity]: number } as Partial<Row>
+      if (row) await (options.save ? cart.edit(row, change) : cart.keep(row, change))
+    },
+
+    /** Gives true when the line is gone. */
+    async remove({ id, eb_goodsName }: Row) {
+      if (!await confirm({ title: '确定', message: `删除名称为 "${eb_goodsName}"的商品吗？`, danger: true })) return false
+      return Boolean(await cart.change(remove, id, { done: '成功删除商品!', ...removed }))
+    },
+
+    /** Gives true when all are gone. */
+    clear: async (question: Question) =>
+      await confirm({ danger: true, ...question }) && Boolean(await cart.change(clear, cart.rows.map(({ id }) => id), { done: '清空成功', ...cleared })),
+
+    /** Asks whether to make the document, once all of it is there. */
+    async ask(question: () => Question) {
+      if (!await cart.isWhole()) return false
+      if (!cart.rows.length) return void notify.fail('注意', '请选择商品！')
+      return confirm(question())
+    },
+
+    /** Makes the document, once, whatever becomes of the answer. Unless it is made, shows which lines are still there. */
+    make(request: () => Promise<Reply>, isIt: (made: Made) => boolean) {
+      const made = make(request, isIt)
+      made.then(({ code }) => void (code === 200 || cart.load()), cart.load)
+      return made
+    },
+  }
+}
