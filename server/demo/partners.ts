@@ -1,13 +1,4 @@
-import type { CustomerGroup } from '#store/erpCustomer.ts'
-import type { SupplierType } from '#store/erpSupplierType.ts'
 import type { Writer } from './writer.ts'
-
-declare module '../kit/records.ts' {
-  interface Kinds {
-    supplierType: SupplierType
-    customerGroup: CustomerGroup
-  }
-}
 
 /** The rate is what of the price they charge, in percent. Who isn't paid on delivery is paid in part. */
 const suppliers = [

@@ -58,7 +58,10 @@ export function tradeOf({ db, ledger, desk, shop }: Stage) {
     if (weeksAgo === 4) takeBack('erpSaleReturn', party, id, '包装破损')
     if (weeksAgo === 3) payDebts()
     if (weeksAgo === 2) returnPastry()
-    if (weeksAgo === 1) countTea()
+    if (weeksAgo === 1) {
+      countTea()
+      payOnAccount()
+    }
   }
 
   function takeBack(kind: string, party: number, origin: number, note: string) {
@@ -71,8 +74,16 @@ export function tradeOf({ db, ledger, desk, shop }: Stage) {
     for (const [kind, party] of [['erpPayment', suppliers[0]!.id], ...customers.map((id) => ['erpRepayment', id] as const)] as const) {
       const due = debtOf(db, party, 0)
       const ruleDiscount = formatAmount(due * 0.02)
-      if (due) ledger.book({ kind, party, due, ruleDiscount, paid: formatAmount(due - ruleDiscount), settles: oldestFirst(db, party, due), data: { rate: 98 } })
+      if (due) ledger.book({ kind, party, due, ruleDiscount, paid: formatAmount(due - ruleDiscount), settles: oldestFirst(db, party, due), data: { rate: 98, type: 1 } })
     }
+  }
+
+  /** Money for no document in particular. */
+  function payOnAccount() {
+    const { suppliers, customers } = here()
+    const [supplier, customer] = [suppliers.at(-1)!.id, customers[0]!]
+    ledger.book({ kind: 'erpPayment', party: supplier, due: 60, paid: 60, note: '冷链运费', data: { rate: 100, type: 2 } })
+    ledger.book({ kind: 'erpRepayment', party: customer, due: 500, paid: 500, settles: oldestFirst(db, customer, 500), note: '微信转账', data: { rate: 100, type: 2 } })
   }
 
   function returnPastry() {

@@ -1,4 +1,4 @@
-import type { Purchase } from './erpIn.ts'
+import type { OpenDocument } from './erpRepayment.ts'
 import { get, type Id, type Paged, save } from './operation.ts'
 
 export interface Payment {
@@ -13,7 +13,9 @@ export interface Payment {
   epr_description: string
 }
 
+/** A payment for purchases has a row for each of them. */
 export interface PaymentRow extends Payment {
+  id: Id
   gs_supplierName: string
   gii_inventoryInCode?: string
   epr_pay_back?: number | string
@@ -22,9 +24,8 @@ export interface PaymentRow extends Payment {
   created_at: number
 }
 
-export type PaidPurchase = Purchase & { epr_pay_back: number | string }
+export type PaidPurchase = OpenDocument & { epr_pay_back: number | string }
 
 export const getReceiptList = get<{ startTime?: Id; endTime?: Id; receipt?: string; supplierId?: Id; payTypeId?: Id; page?: number; pSize?: number }, Paged<PaymentRow>>('v3/erp-payment')
 export const setReceiptData = save<{ receipt: Payment; record?: PaidPurchase[] }>('v3/erp-payment/')
-/** The purchases still owed to a supplier; their `inventoryType` is 1. */
-export const getBuyList = get<{ searchQuery?: string; supplierId?: Id; inventoryType: Id; page?: number; pSize?: number }, Paged<Purchase>>('v3/erp-repayment/invoice')
+export { getSalesList as getBuyList } from './erpRepayment.ts'

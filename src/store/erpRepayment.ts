@@ -1,5 +1,5 @@
 import type { Customer } from './erpCustomer.ts'
-import type { Sale } from './erpSales.ts'
+import type { Purchase } from './erpIn.ts'
 import { get, type Id, type Paged, post } from './operation.ts'
 
 export interface Receipt {
@@ -14,19 +14,33 @@ export interface Receipt {
   err_description: string
 }
 
+/** One for sales has a row for each of them. */
 export interface ReceiptRow extends Receipt {
+  id: Id
   ecp_name: string
   gii_inventoryInCode?: string
   err_pay_back?: number | string
   err_last_remainder?: number | string
   created_at: number
-  repaymentRecord?: { invoice?: Sale; err_pay_back: number | string; err_last_remainder: number | string }[]
+  /** The sales that another receipt paid, with what is still owed of them. */
+  repaymentRecord?: { invoice?: { gii_inventoryInCode: string }; err_pay_back: number | string; err_last_remainder: number | string }[]
 }
 
-export type RepaidSale = Sale & { err_pay_back: number | string }
+/** A purchase or a sale of which something is owed. */
+export type OpenDocument = Omit<Purchase, 'goodssupplier_id' | 'supplier'>
+
+export type RepaidSale = OpenDocument & { err_pay_back: number | string }
 
 export const getReceiptList = get<{ startTime?: Id; endTime?: Id; receipt?: string; clientId?: Id; payTypeId?: Id; page?: number; pSize?: number }, Paged<ReceiptRow>>('v3/erp-repayment')
 export const getClientList = get<void, Customer[]>('v3/erp-repayment/page')
 export const setReceiptData = post<{ receipt: Receipt; record?: RepaidSale[] }>('v3/erp-repayment/create')
-/** The sales that a customer still owes; their `inventoryType` is 5. */
-export const getSalesList = get<{ inventoryCode?: string; inventoryType: Id; clientId?: Id; page?: number; pSize?: number }, Paged<Sale>>('v3/erp-repayment/invoice')
+/** What a customer still owes, with the `inventoryType` 5, or a supplier is owed, with 1. */
+export const getSalesList = get<{
+  inventoryType: Id
+  inventoryCode?: string
+  clientId?: Id
+  searchQuery?: string
+  supplierId?: Id
+  page?: number
+  pSize?: number
+}, Paged<OpenDocument>>('v3/erp-repayment/invoice')

@@ -3,7 +3,7 @@ import { conditionsOf, type Filters } from '../../http/filters.ts'
 import type { Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
 import { amount, whole, type PageQuery } from '../../kit/input.ts'
-import { pageOfRows } from '../../kit/lists.ts'
+import { pageOfRows, type Condition } from '../../kit/lists.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
@@ -16,8 +16,8 @@ const documents = {
   from: 'documents LEFT JOIN documents origin ON origin.id = documents.origin',
 }
 
-export function pageOfDocuments<Query extends PageQuery>(kind: string, query: Query, filters: Filters<Query>, context: Context) {
-  const conditions = conditionsOf(query, filters, context)
+export function pageOfDocuments<Query extends PageQuery>(kind: string, query: Query, filters: Filters<Query>, context: Context, ...further: Condition[]) {
+  const conditions = [...further, ...conditionsOf(query, filters, context)]
   return pageOfRows(context.db, { ...documents, order: 'documents.id DESC' }, [['documents.store = ?', context.store], ['documents.kind = ?', kind], ...conditions], query)
 }
 

@@ -38,13 +38,14 @@ interface Header {
   lines: unknown
 }
 
+/** What of a price or an amount is charged, in whole percent. */
+export function rateOf(sent: unknown, least: number) {
+  const rate = whole(sent)
+  return rate >= least && rate <= 100 ? rate : refuse(`折扣率应为${least}到100之间的整数`)
+}
+
 /** Writes purchases or sales on account. */
 export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes }: Side) {
-  const rateOf = (sent: unknown, least: number) => {
-    const rate = whole(sent)
-    return rate >= least && rate <= 100 ? rate : refuse(`折扣率应为${least}到100之间的整数`)
-  }
-
   function typed({ eb_goodsNumber, eb_goodsPrice, eb_goodsDiscountRate, eb_goodsNote, depot_id }: Partial<TradeDraftLine>, context: Context) {
     const depot = usesDepots(context) ? findRecord(context.db, 'depot', depot_id, context.store)?.id ?? refuse('请选择仓库') : undefined
     return {
