@@ -113,8 +113,7 @@ function finish(field: HTMLInputElement) {
   code = ''
   const isForField = 'codes' in field.dataset
   if (isForField) undo.delete(field)
-  // The first keys may have led to the field that got the rest.
-  for (const takeOut of [...undo.values()].reverse()) takeOut?.()
+  for (const takeOut of undo.values()) takeOut?.()
   if (isForField) {
     write(field, 'value', read)
     return true

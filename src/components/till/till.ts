@@ -17,14 +17,13 @@ export interface Till {
 
 export const openTill: InjectionKey<Till> = Symbol('till')
 
-/** Makes a field the entry of its page. */
+/** Makes a field the entry of its page. It needn't have the focus, which would open a phone's keyboard with every scan. */
 export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: () => void) {
   const till = inject(openTill, undefined)
   // The framework's own focus() waits for dialogs to close, and would come in the midst of typing.
   const element = () => input.value!.getNativeElement() as HTMLInputElement
   if (till) till.entry = element
   const change = (typed: string) => {
-    element().focus()
     if (!element().readOnly) text.value = typed
   }
   useTypedKeys({
@@ -33,7 +32,7 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
     confirm,
     keep() {
       const before = text.value
-      return () => (text.value = before)
+      return () => change(before)
     },
   })
 }
