@@ -8,8 +8,9 @@ import { oilPages } from './pages/oil/routes.ts'
 import { reportPages } from './pages/reports/routes.ts'
 import { servicePages } from './pages/service/routes.ts'
 import { settingsPages } from './pages/set/routes.ts'
+import { stockPages } from './pages/stock/routes.ts'
 
-const pages = [...shellPages, ...servicePages, ...memberPages, ...goodsPages, ...erpPages, ...oilPages, ...reportPages, ...settingsPages]
+const pages = [...shellPages, ...servicePages, ...memberPages, ...goodsPages, ...erpPages, ...stockPages, ...oilPages, ...reportPages, ...settingsPages]
 
 export const routes: RouteRecordRaw[] = [
   { path: '/', component: () => import('./shell/ManageLayout.vue'), children: pages },

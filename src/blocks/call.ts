@@ -11,7 +11,9 @@ export type Outcome<Data> =
 export async function outcomeOf<Data>(request: Promise<Reply<Data>>): Promise<Outcome<Data>> {
   try {
     const { code, message, data } = await request
-    return code === 200 ? { state: 'done', data, message } : { state: 'refused', code, message }
+    if (code === 200) return { state: 'done', data, message }
+    // Some refusals give their reason with the data.
+    return { state: 'refused', code, message: (data as { msg?: string } | null)?.msg || message }
   } catch (error) {
     return { state: 'failed', message: error instanceof Error ? error.message : String(error) }
   }

@@ -11,6 +11,8 @@ export interface WarningRule {
   store?: { name: string }
 }
 
+export const ruleTypes = [{ value: '1', label: '单个满足' }, { value: '2', label: '同时满足' }]
+
 export const getList = get<{ text?: string; page?: number; pSize?: number }, Paged<WarningRule>>('v3/erp-warning')
 export const getData = get<void, WarningRule[]>('v3/erp-warning/data')
 export const setData = save<Partial<WarningRule>>('v3/erp-warning/')
