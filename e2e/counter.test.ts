@@ -192,7 +192,7 @@ journey('deducts once when the button is tapped twice or the answer is lost', as
     .book({ kind: 'deductMoney', member, payments: [{ key: 'rechargePay', value: 100 }] }))
   await scan(app, '10002')
   await app.see('请稍后再扫')
-  await app.see('还没有找到这笔单据')
+  await app.see(/没有收到服务器的回答/)
   await app.see('沈清禾')
   await app.see('200')
   await app.tap('扣除')

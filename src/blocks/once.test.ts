@@ -49,3 +49,9 @@ test('what was changed after the first attempt is not taken for made', async () 
   expect(await sell(8)).toMatchObject({ code: 0, message: '刚才的单据已经生成，请核对后再提交' })
   expect(sales).toHaveLength(2)
 })
+
+test('who may not see the sales can make them, and is asked to look after one without an answer', async () => {
+  const make = useOnce(async () => ({ code: 403, message: '', data: { list: [], page: { totalCount: 0 } } }))
+  expect(await make(async () => ({ code: 200, message: '', data: null }), () => true)).toMatchObject({ code: 200 })
+  await expect(make(() => Promise.reject(new Error('网络连接失败')), () => true)).rejects.toThrow('请先核对')
+})
