@@ -24,8 +24,12 @@ journey('sells to a guest by bar code', async (app) => {
   await app.row('桂花乌龙').tap('增加')
   await app.row('桂花乌龙').see('¥30')
   await payCash(app, '50')
+  // The next customer's goods are scanned while the question is still open.
+  await app.see('是否打印小票?')
+  await scan(app, '6910000080')
+  await app.row('绿豆糕').see('¥6')
   expect(await receipt(app)).toMatch(/桂花糕\n  2 × ¥8.00[^]*桂花乌龙 中杯\n  2 × ¥15.00[^]*应付 ¥46.00[^]*找零 ¥4.00/)
-  await app.see('共 0 件')
+  await app.see('共 1 件')
   expect(app.server.check()).toEqual([])
 })
 

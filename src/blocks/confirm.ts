@@ -11,6 +11,8 @@ export interface Question {
   danger?: boolean
   /** Enter says yes at once: nothing is lost by it. */
   harmless?: boolean
+  /** What is scanned meanwhile belongs to the page, such as the next customer's goods. */
+  passesCodes?: boolean
   ok?: string
   cancel?: string
 }

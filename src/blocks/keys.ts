@@ -38,6 +38,7 @@ let typedAt: EventTarget | null = null
 /**
  * Takes the codes that a hand scanner reads, as long as no newer dialog is open. Called by a page, or by what stands in a
  * dialog. A single field takes them with `data-codes`. Anywhere else a code does nothing, and its Enter presses nothing.
+ * A dialog with `data-codes-pass` leaves them to what is under it.
  */
 export const useHandScanner = (take: (code: string) => unknown) => usePlace({ take })
 
@@ -64,7 +65,8 @@ function usePlace(part: Omit<Place, 'dialog'>) {
 /** The newest that stands in the dialog on top or, without a dialog, on the page. None, while everything waits. */
 function newest<Part extends 'take' | 'pad'>(part: Part) {
   if (document.querySelector('.q-loading')) return
-  const dialog = [...document.querySelectorAll('.q-dialog[aria-modal=true]')].at(-1) ?? null
+  const open = [...document.querySelectorAll('.q-dialog[aria-modal=true]')]
+  const dialog = open.filter((each) => part !== 'take' || !each.querySelector('[data-codes-pass]')).at(-1) ?? null
   return places.filter((place) => place[part] && place.dialog() === dialog).at(-1)?.[part]
 }
 

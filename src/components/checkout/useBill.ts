@@ -61,10 +61,14 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
       submit,
       isOnPage,
       onBill(bill, isLate) {
-        const ends = isOnPage && !isLate
-        if (ends) finishSale(payment)
-        else notify.ok('成功', `${paymentText(payment)} 已入账`, { timeout: 5000 })
-        if (!isLate) return printReceipts(bill?.printTemplateData, ends ? payment.change : 0)
+        if (isOnPage && !isLate) {
+          finishSale(payment)
+          // The next customer's goods are scanned while the question is still open.
+          printReceipts(bill?.printTemplateData, payment.change)
+        } else {
+          notify.ok('成功', `${paymentText(payment)} 已入账`, { timeout: 5000 })
+          if (!isLate) return printReceipts(bill?.printTemplateData)
+        }
       },
     })
     if (result === 'left' && isOnPage) await leave()

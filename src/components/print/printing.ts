@@ -43,7 +43,7 @@ function printable(data: unknown) {
 
 /** Asked while the cashier counts out the change. */
 const wantsReceipt = (change: number) =>
-  confirm({ message: '是否打印小票?', figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否', harmless: true })
+  confirm({ message: '是否打印小票?', figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否', harmless: true, passesCodes: true })
 
 async function print({ pageWidth, print_params, templet_content }: Receipt) {
   const { receiptPrinter, native } = device
