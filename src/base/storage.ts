@@ -19,6 +19,7 @@ interface StoredRecords {
   app_last_cloud_time: number
   app_member_local: { id?: Id; wx_openid?: string }
   app_unbooked_payments: Payment[]
+  app_typed_rows: [Id, object][]
   BluetoothPrinter: { name: string; uuid: string }
 }
 

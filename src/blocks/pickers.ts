@@ -1,10 +1,11 @@
 // Each opens a dialog and gives what was chosen in it; nothing when it was closed.
 import type { Component } from 'vue'
+import type { getListData } from '#store/components.ts'
 import type { CountPackage } from '#store/goodsCount.ts'
 import type { Goods } from '#store/goodsManage.ts'
 import type { TimePackage } from '#store/goodsTiming.ts'
 import type { MemberCard } from '#store/memberList.ts'
-import type { Id } from '#store/operation.ts'
+import type { Id, Paged, Reply } from '#store/operation.ts'
 import type { Coupon } from '#store/qvCoupon.ts'
 import { openDialog } from './dialog.ts'
 import type { PickedGoods } from './goods.ts'
@@ -34,8 +35,13 @@ export async function pickSeveral<Row>(picker: Component, options: Taking<Row> &
   return await openDialog<Row[]>(picker, { several: true, ...options }) ?? []
 }
 
+interface Offering {
+  /** Reads the goods to choose from, where they aren't all on sale. */
+  offered?: (query: Parameters<typeof getListData>[0]) => Promise<Reply<Paged<PickedGoods>>>
+}
+
 /** Goods, each specification for itself. */
-export const pickGoods = (options: OfKinds & Taking<PickedGoods> = {}) => pickSeveral<PickedGoods>(GoodsPicker, options)
+export const pickGoods = (options: OfKinds & Offering & Taking<PickedGoods> = {}) => pickSeveral<PickedGoods>(GoodsPicker, options)
 export const pickGoodsRecord = (options: OfKinds = {}) => pickOne<Goods>(GoodsRecordPicker, options)
 export const pickGoodsRecords = (options: OfKinds & Taking<Goods> = {}) => pickSeveral<Goods>(GoodsRecordPicker, options)
 

@@ -26,6 +26,8 @@ interface Options<Row, Made> extends CartOptions<Row, Row[]> {
   /** Adds goods by their bar code or as picked. Gives how many. */
   add: (goods: { goodsCode: string } | PickedGoods[]) => Promise<Reply<number>>
   added?: Texts<number>
+  /** Reads the goods to choose from, where they aren't all on sale. */
+  offered?: NonNullable<Parameters<typeof pickGoods>[0]>['offered']
   remove: (id: Id) => Promise<Reply>
   removed?: Texts
   /** Removes all lines, which have these ids. */
@@ -33,6 +35,10 @@ interface Options<Row, Made> extends CartOptions<Row, Row[]> {
   cleared?: Texts
   /** The field that holds how many of the goods there are. */
   quantity: keyof Row
+  /** What is kept of a line when somebody types how many there are, if not that number. */
+  counted?: (row: Row, quantity: number) => Partial<Row>
+  /** What a line still lacks. */
+  lacks?: (row: Row) => string | false
   /** Reads the documents of this kind that were made last. */
   latest: () => Promise<Reply<Paged<Made>>>
 }
@@ -40,7 +46,9 @@ interface Options<Row, Made> extends CartOptions<Row, Row[]> {
 export type Draft<Row extends DraftRow = any> = ReturnType<typeof useDraft<Row, any>>
 
 /** The lines of a document that is being written. They wait on the server until it is made. */
-export function useDraft<Row extends DraftRow, Made extends { id: Id }>({ add, added, remove, removed, clear, cleared, quantity, latest, ...options }: Options<Row, Made>) {
+export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
+  add, added, offered, remove, removed, clear, cleared, quantity, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, latest, ...options
+}: Options<Row, Made>) {
   const cart = useServerCart<Row>(options)
   cart.load()
 
@@ -53,9 +61,17 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({ add, a
 
   const make = useOnce(latest)
 
+  /** Saves how many there are, or keeps it until the document is made. */
+  const count = (row: Row, number: number) => options.save ? cart.edit(row, counted(row, number)) : cart.keep(row, counted(row, number))
+
+  /** The line that kept the document from being made. */
+  const incomplete = shallowRef<{ id: Id }>()
+
   return {
     cart,
-    choose: () => pickGoods({ kinds: [1], take: async (goods) => Boolean(await addGoods(goods)) }),
+    count,
+    incomplete,
+    choose: () => pickGoods({ kinds: [1], offered, take: async (goods) => Boolean(await addGoods(goods)) }),
 
     addCode(code: string) {
       const added = addGoods({ goodsCode: code })
@@ -67,15 +83,14 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({ add, a
     /** What was added by its code last, with its line and how many it says. */
     get scanned() {
       const row = scanned.value?.isThere ? rowOf(scanned.value.code) : undefined
-      return scanned.value && { scan: scanned.value, row, quantity: row && Number(row[quantity]) }
+      return scanned.value && { scan: scanned.value, row, quantity: row?.[quantity] as number | string | undefined }
     },
 
     /** The goods may still be on their way into the draft when somebody types how many there are. */
     async setQuantity({ code, added }: Scanned, number: number) {
       await added
       const row = rowOf(code)
-      const change = { [quantity]: number } as Partial<Row>
-      if (row) await (options.save ? cart.edit(row, change) : cart.keep(row, change))
+      if (row) await count(row, number)
     },
 
     /** Gives true when the line is gone. */
@@ -92,7 +107,10 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({ add, a
     async ask(question: () => Question) {
       if (!await cart.isWhole()) return false
       if (!cart.rows.length) return void notify.fail('注意', '请选择商品！')
-      return confirm(question())
+      const row = cart.rows.find((row) => lacks?.(row))
+      if (!row) return confirm(question())
+      notify.fail('注意', `${row.eb_goodsName}：${lacks!(row)}`)
+      incomplete.value = { id: row.id }
     },
 
     /** Makes the document, once, whatever becomes of the answer. Unless it is made, shows which lines are still there. */

@@ -2,6 +2,7 @@ import { computed, ref, type InjectionKey, type Ref } from 'vue'
 import { useBusy } from '#blocks/busy.ts'
 import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
 import { notify } from '#base/notify.ts'
+import { readRecord, writeRecord } from '#base/storage.ts'
 import type { Id, Reply } from '#store/operation.ts'
 
 export interface CartOptions<Row, Content> {
@@ -15,6 +16,8 @@ export interface CartOptions<Row, Content> {
   saved?: Texts
   /** What follows from what is typed, such as a row's amount: shown at once. */
   amounts?: (row: Row) => Partial<Row>
+  /** Keeps what is typed on this device as well, where the server gets it only in the end: an hour's work must not end with the page. */
+  lasting?: boolean
 }
 
 /** What `CartRows` shows. */
@@ -36,7 +39,7 @@ export const openCart: InjectionKey<Pick<ShownCart<never>, 'refuse'>> = Symbol('
  * refused is back as it was. Only the newest reading is shown, with what was typed and not saved.
  */
 export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
-  read, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts,
+  read, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, lasting,
 }: CartOptions<Row, Content>) {
   const content = ref() as Ref<Content | undefined>
   const rows = computed(() => (content.value ? rowsOf(content.value) : []))
@@ -44,7 +47,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   const reason = ref('')
   const { busy, oneAtATime } = useBusy()
   /** What was typed into rows and is not on the server. */
-  const typed = new Map<Id, Partial<Row>>()
+  const typed = new Map((lasting ? readRecord('app_typed_rows') : []) as [Id, Partial<Row>][])
   /** Rows whose edit waits for its turn. */
   const unsent = new Map<Id, Promise<unknown>>()
   let changes: Promise<unknown> = Promise.resolve()
@@ -66,7 +69,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     if (turn !== newest) return
     if (!outcome || outcome.state === 'done') {
       content.value = outcome?.data ?? undefined
-      for (const [id, change] of typed) if (!show(id, change)) typed.delete(id)
+      for (const [id, change] of typed) show(id, change)
       state.value = 'ready'
     } else {
       reason.value = outcome.message || '购物车没有读取成功'
@@ -144,8 +147,12 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
 
     /** Shows what was typed into a row. It stays on the page, however often the cart is read, until the row is saved or gone. */
     keep({ id }: Row, change: Partial<Row>) {
-      typed.set(id!, { ...typed.get(id!), ...change })
-      show(id, change)
+      const all = { ...typed.get(id!), ...change }
+      typed.delete(id!)
+      typed.set(id!, all)
+      show(id, all)
+      // The rows of documents that were made long ago are the first.
+      if (lasting) writeRecord('app_typed_rows', [...typed].slice(-500))
     },
 
     /** Shows a change of a row and saves the row. Of several quick ones the last is sent for all. */
@@ -157,7 +164,6 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
 
     /** Shows an empty cart until that of the next customer has been read. */
     clear() {
-      typed.clear()
       content.value = undefined
       return load()
     },

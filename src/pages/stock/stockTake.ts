@@ -12,10 +12,17 @@ export const countTypes = [
   { value: '5', label: '其他' },
 ]
 
+/** What a count changes. */
+export function changeBy(counted: unknown, before: unknown): Required<Pick<RecordText, 'figure' | 'color'>> {
+  const difference = formatAmount(formatAmount(counted) - formatAmount(before))
+  return difference
+    ? { figure: `${difference > 0 ? '增加' : '减少'} ${Math.abs(difference)}`, color: difference > 0 ? 'positive' : 'negative' }
+    : { figure: '不变', color: 'muted' }
+}
+
 /** A line of a stock-take, with what it has changed: in its depot, or without one in all. */
 export function countText(line: StockTakeLine): RecordText {
   const { depot, gic_speName, gic_inventoryChangeType } = line
-  const difference = formatAmount(formatAmount(line.gic_number) - formatAmount(depot ? line.gic_old_depot_number : line.gic_oldNumber))
   const type = countTypes.find(({ value }) => value === String(gic_inventoryChangeType))
   return {
     heading: line.gic_name + (gic_speName ? `（规格：${gic_speName}）` : ''),
@@ -23,7 +30,6 @@ export function countText(line: StockTakeLine): RecordText {
       ['盘点数量：', line.gic_number], ['仓库：', depot?.ed_name], ['盘点前仓库库存：', depot && line.gic_old_depot_number], ['盘点前总库存：', line.gic_oldNumber],
       ['类型：', type?.label], ['原因：', line.gic_reason], ['条码：', line.gic_goods_code],
     ],
-    figure: difference ? `${difference > 0 ? '增加' : '减少'} ${Math.abs(difference)}` : '不变',
-    color: difference ? difference > 0 ? 'positive' : 'negative' : 'muted',
+    ...changeBy(line.gic_number, depot ? line.gic_old_depot_number : line.gic_oldNumber),
   }
 }

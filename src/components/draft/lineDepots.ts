@@ -1,0 +1,61 @@
+import { ref, watch } from 'vue'
+import { readRecord } from '#base/storage.ts'
+import { outcomeOf } from '#blocks/call.ts'
+import { confirm, type Question } from '#blocks/confirm.ts'
+import { useReading } from '#blocks/read.ts'
+import { getAllData, getDepotGoodsStock } from '#store/erpDepot.ts'
+import type { Id } from '#store/operation.ts'
+
+/** Otherwise the store keeps one depot only, and there is none to choose. */
+export const keepsDepots = () => Number(readRecord('app_store_local')?.storeErpConfig?.erp_depotStatus) !== 0
+
+interface Line {
+  id: Id
+  depot_id?: Id
+  /** What lies there. */
+  depot_number?: number | string
+}
+
+interface Options<Row> {
+  cart: { readonly rows: Row[]; keep: (row: Row, change: Partial<Row>) => void }
+  /** The depot of new lines while none was chosen. */
+  usual?: () => Id | undefined
+  /** Put to the user before so many lines change their depot. */
+  ask?: (lines: number) => Question
+}
+
+/** Each line has the depot that is chosen for all, unless another one was chosen for it. They are only sent with the document. */
+export function useLineDepots<Row extends Line>({ cart, usual, ask }: Options<Row>) {
+  const depots = useReading(getAllData)
+  const chosen = ref<Id | null>(null)
+  const known = new Set<string>()
+
+  const keep = (row: Row, change: Line | Omit<Line, 'id'>) => cart.keep(row, change as Partial<Row>)
+
+  async function readStock(row: Row, depotId: Id) {
+    const outcome = await outcomeOf(getDepotGoodsStock({ depotId, bufferId: row.id }))
+    const now = cart.rows.find(({ id, depot_id }) => id === row.id && depot_id === depotId)
+    if (now && outcome.state === 'done') keep(now, { depot_number: outcome.data?.id ? outcome.data.edn_number : 0 })
+  }
+
+  function complete() {
+    chosen.value ??= cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.() ?? null
+    for (const row of cart.rows) {
+      if (row.depot_id === undefined && chosen.value) keep(row, { depot_id: chosen.value })
+      const place = `${row.id} ${row.depot_id}`
+      if (!row.depot_id || known.has(place)) continue
+      known.add(place)
+      readStock(row, row.depot_id)
+    }
+  }
+  if (keepsDepots()) watch(() => [depots.data.value, usual?.(), cart.rows.map(({ id, depot_id }) => `${id} ${depot_id}`).join()], complete)
+
+  async function choose(depot: Id | null) {
+    const lines = cart.rows.filter(({ depot_id }) => String(depot_id || '') === String(chosen.value ?? ''))
+    if (lines.length && ask && !await confirm(ask(lines.length))) return
+    chosen.value = depot
+    for (const row of lines) keep(row, { depot_id: depot ?? '' })
+  }
+
+  return { depots, chosen, choose }
+}
