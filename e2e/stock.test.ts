@@ -1,0 +1,104 @@
+import { expect } from 'vitest'
+import * as erpChange from '#store/erpChange.ts'
+import * as erpDepot from '#store/erpDepot.ts'
+import { journey, type App } from './app.ts'
+import { scan } from './till.ts'
+
+const [tea, nuts, cake] = ['6910000160', '6910000170', '6910000070']
+
+const stockOf = ({ server }: App, code: string, depot: string) => Number(server.db.sql.get`SELECT coalesce(sum(quantity), 0) / 100.0 pieces FROM stock
+  WHERE store = 1 AND goods = (SELECT id FROM goods WHERE code = ${code}) AND depot = (SELECT id FROM records WHERE kind = 'depot' AND store = 1 AND data ->> 'ed_name' = ${depot})`!.pieces)
+
+const documents = ({ server }: App, kind: string) => server.db.sql.get`SELECT count(*) count FROM documents WHERE kind = ${kind}`!.count as number
+
+journey('fills the shelves from the back room by scanner and keyboard alone, and finds it in the records of both', async (app) => {
+  const { server, page: { keyboard } } = app
+  const before = { back: stockOf(app, tea, '后仓'), front: stockOf(app, tea, '店面'), made: documents(app, 'erpTurn') }
+  await app.open('/erp/depot/DepotTurn')
+  await app.choose('调出仓库', '后仓')
+  server.next(erpDepot.setTurnBuffer, { delay: 400 })
+  await scan(app, tea)
+  await keyboard.type('3')
+  await scan(app, nuts)
+  await app.row('手剥山核桃').see('¥26')
+  // Typed or not, each reading is one more.
+  await scan(app, tea)
+  await app.row('茉莉花茶').see('¥124')
+  await keyboard.press('Enter')
+
+  // The goods are moved, and nobody hears of it.
+  server.next(erpDepot.setTurnData, 'drop')
+  await keyboard.press('Enter')
+  await app.see('确认调拨, 是否继续?')
+  await app.tap('确定')
+  await app.see('调拨成功！')
+  expect([stockOf(app, tea, '后仓'), stockOf(app, tea, '店面'), documents(app, 'erpTurn')]).toEqual([before.back - 4, before.front + 4, before.made + 1])
+
+  for (const [depot, direction, other] of [['后仓', '调出 4', '店面'], ['店面', '调入 4', '后仓']] as const) {
+    await app.row(depot).tap('操作')
+    await app.tap('调拨记录')
+    await app.row(direction).see('茉莉花茶')
+    await app.row(direction).see(new RegExp(`${other}，`))
+    await app.tap('返回')
+  }
+  await app.row('后仓').tap('操作')
+  await app.tap('删除')
+  await app.tap('确定')
+  await app.see(/后仓里还有.*不能删除/)
+  expect(server.check()).toEqual([])
+}, { width: 1280, height: 800 })
+
+journey('counts the shelves, finds one piece missing, and is warned of what runs out', async (app) => {
+  const { server, page: { keyboard } } = app
+  const [cakes, teas] = [stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]
+  async function find(code: string) {
+    await app.open('/erp/number')
+    await app.type('商品名称/条码/助记码/简称', code)
+    await keyboard.press('Enter')
+    await app.row('桂花糕').see('总库存')
+  }
+  async function warnBelow(floor: number) {
+    await app.row('桂花糕').tap('预警设置')
+    await app.type('库存数量预警', String(floor))
+    await app.tap('确认')
+    await app.row('桂花糕').see(`预警下限：${floor}`)
+  }
+  await find(cake)
+  await warnBelow(cakes)
+  await app.gone('低于库存预警数量')
+
+  await app.open('/erp/change')
+  await app.tap('盘点')
+  await app.choose('盘点仓库', '店面')
+  await scan(app, cake)
+  await app.row('桂花糕').see('未盘点')
+  await keyboard.type(String(cakes - 1))
+  await scan(app, tea)
+  await app.row('桂花糕').see('减少 1')
+
+  // The page ends in the midst of it. What was counted is still there, and the rest is no empty shelf.
+  await app.page.reload()
+  await app.row('桂花糕').see('减少 1')
+  await app.tap('确认盘点')
+  await app.see('茉莉花茶：请填写盘点数量')
+  await keyboard.type(String(teas))
+  await keyboard.press('Enter')
+  await app.row('茉莉花茶').see('不变')
+  server.next(erpChange.addChangeData, 'drop')
+  await app.tap('确认盘点')
+  await app.see('共盘点 2 种商品，其中 1 种与库存不符。')
+  await app.tap('确定')
+  await app.see('库存盘点成功！')
+  expect([stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]).toEqual([cakes - 1, teas])
+  await app.page.getByText('查看详情').first().click()
+  await app.see(`盘点前仓库库存：${cakes}`)
+
+  await find(cake)
+  await app.row('桂花糕').see('低于库存预警数量')
+  await warnBelow(5)
+  await app.gone('低于库存预警数量')
+  await app.row('桂花糕').tap(/桂花糕/)
+  await app.tap('盘点记录')
+  await app.row(`盘点前仓库库存：${cakes}`).see('减少 1')
+  expect(server.check()).toEqual([])
+})
