@@ -81,9 +81,9 @@ export function tradeOf({ db, ledger, desk, shop }: Stage) {
   /** Money for no document in particular. */
   function payOnAccount() {
     const { suppliers, customers } = here()
-    const [supplier, customer] = [suppliers.at(-1)!.id, customers[0]!]
+    const [supplier, customer] = [suppliers.at(-1)!.id, customers[2]!]
     ledger.book({ kind: 'erpPayment', party: supplier, due: 60, paid: 60, note: '冷链运费', data: { rate: 100, type: 2 } })
-    ledger.book({ kind: 'erpRepayment', party: customer, due: 500, paid: 500, settles: oldestFirst(db, customer, 500), note: '微信转账', data: { rate: 100, type: 2 } })
+    ledger.book({ kind: 'erpRepayment', party: customer, due: 200, paid: 200, settles: oldestFirst(db, customer, 200), note: '微信转账', data: { rate: 100, type: 2 } })
   }
 
   function returnPastry() {

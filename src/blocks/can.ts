@@ -10,5 +10,16 @@ export function can(page: string, mark: string, { strict = false } = {}) {
   return granted ? granted.includes(mark) : !strict
 }
 
+declare module 'vue-router' {
+  interface RouteMeta {
+    /** What the rights call the functions that this page offers only where they are granted. */
+    rights?: Record<string, string>
+  }
+}
+
 /** The same for the page on the screen. */
-export const canHere = (mark: string) => can(String(router.currentRoute.value.name), mark)
+export function canHere(mark: string) {
+  const { name, meta } = router.currentRoute.value
+  const own = meta.rights?.[mark]
+  return can(String(name), own ?? mark, { strict: own !== undefined })
+}

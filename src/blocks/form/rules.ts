@@ -20,6 +20,9 @@ export const isRequired = (rules: readonly Rule[]) => rules.some((rule) => rule.
 /** Money, with two decimals at most. */
 export const amount = (message = '请输入正确的金额，最多两位小数', range: Range = {}) => number(message, /^\d+(\.\d{1,2})?$/, range)
 
+/** Money that changes hands: more than nothing. */
+export const payment = (message = '请输入小数点两位以内的金额', range: Range = {}) => number(message, /^(\d+|\d*\.\d{1,2})$/, { min: 0.01, ...range })
+
 /** A percentage, with two decimals at most. */
 export const percent = (message = '请输入 0 到 100 之间的数，最多两位小数', range: Range = {}) =>
   number(message, /^\d+(\.\d{1,2})?$/, { max: 100, ...range })
@@ -38,6 +41,8 @@ export const assignedMobile = (message = '手机号不正确') =>
 
 /** A mobile number or a landline. */
 export const phone = (message = '联系电话不正确') => written(message, /^(1[3-9]\d{9}|0\d{2,3}-?\d{7,8})$/, 'tel')
+
+export const landline = (message = '固话号不正确') => written(message, /^0\d{2,3}-?\d{7,8}$/, 'tel')
 
 export const email = (message = '邮箱地址不正确') => written(message, /^[^\s@]+@[^\s@]+\.[^\s@.]+$/, 'email')
 
