@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { useOnce } from './once.ts'
 
 interface Sale {
@@ -54,4 +54,16 @@ test('who may not see the sales can make them, and is asked to look after one wi
   const make = useOnce(async () => ({ code: 403, message: '', data: { list: [], page: { totalCount: 0 } } }))
   expect(await make(async () => ({ code: 200, message: '', data: null }), () => true)).toMatchObject({ code: 200 })
   await expect(make(() => Promise.reject(new Error('网络连接失败')), () => true)).rejects.toThrow('请先核对')
+})
+
+test('while the server refuses to say what was made, nothing more is sent', async () => {
+  let code = 200
+  const make = useOnce(async () => ({ code, message: '', data: { list: [], page: { totalCount: 0 } } }))
+  const request = vi.fn(async () => {
+    code = 500
+    throw new Error('网络连接失败')
+  })
+  await expect(make(request, () => true)).rejects.toThrow('没有收到服务器的回答')
+  await expect(make(request, () => true)).rejects.toThrow('请稍后再试')
+  expect(request).toHaveBeenCalledOnce()
 })

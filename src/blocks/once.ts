@@ -37,8 +37,10 @@ export function useOnce<Made extends { id: Id }>(latest: () => Promise<Reply<Pag
   }
 
   async function find({ isIt, before }: Asked<Made>) {
-    const made = (before && await read()) ?? []
-    const end = made.findIndex(({ id }) => id === before!.id)
+    if (!before) return
+    const made = await read()
+    if (!made) throw new Error('暂时查不到刚才的单据是否已经生成，请稍后再试')
+    const end = made.findIndex(({ id }) => id === before.id)
     for (const one of made.slice(0, end < 0 ? undefined : end)) if (await isIt(one)) return one
   }
 
