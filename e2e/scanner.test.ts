@@ -7,7 +7,10 @@ const valueOf = (app: App, label: string | RegExp) => app.field(label).inputValu
 journey('a code never ends up in a price, a quantity, an amount or a note', async (app) => {
   await app.open('/service/consume')
   await app.tap('关闭')
-  await scan(app, '6910000070')
+  // A wireless scanner halts in the midst of a code.
+  await app.typeEvery(5, '69100')
+  await app.page.evaluate(() => Object.assign(testKeys, { now: testKeys.now - 920, pause: 5 }))
+  await app.page.keyboard.type('00070\n')
   const cake = app.row('桂花糕')
   for (const label of ['商品单价 ¥', '数量']) {
     await cake.field(label).click()
@@ -76,6 +79,8 @@ journey('a code answers no question and searches only what is in front', async (
   await page.keyboard.press('Tab')
   await scan(app, '10002')
   await app.see(/确定删除/)
+  await app.see('没有读取')
+  await app.skip(3000)
   await app.tap('取消')
   await app.see('爱喝乌龙')
 

@@ -1,4 +1,5 @@
 import { getCurrentInstance, onBeforeUnmount } from 'vue'
+import { notify } from '#base/notify.ts'
 
 /** What a key-pad's text becomes when one of its keys is pressed. */
 export function press(text: string, key: string) {
@@ -23,13 +24,16 @@ interface Place {
   pad?: Pad
 }
 
-/** Milliseconds from one key to the next: a hand scanner needs a few, somebody who types fast 60. */
+/** Milliseconds from one key to the next, on average: a hand scanner needs a few, somebody who types fast 60. */
 const QUICK = 40
+/** A busy terminal or a wireless scanner may halt in the midst of a code. */
+const HALT = 100
 const SHORTEST = 3
 
 const places: Place[] = []
-/** What was typed as quickly as only a hand scanner types. */
+/** What was typed without a pause; a code, when it was as quick as only a hand scanner types. */
 let code = ''
+let began = 0
 let last = 0
 /** Takes out what a code has typed where it doesn't belong. */
 const undo = new Map<EventTarget, (() => void) | undefined>()
@@ -37,7 +41,7 @@ let typedAt: EventTarget | null = null
 
 /**
  * Takes the codes that a hand scanner reads, as long as no newer dialog is open. Called by a page, or by what stands in a
- * dialog. A single field takes them with `data-codes`. Anywhere else a code does nothing, and its Enter presses nothing.
+ * dialog. A single field takes them with `data-codes`. Anywhere else a code does nothing but say so, and its Enter presses nothing.
  * A dialog with `data-codes-pass` leaves them to what is under it.
  */
 export const useHandScanner = (take: (code: string) => unknown) => usePlace({ take })
@@ -73,7 +77,7 @@ function newest<Part extends 'take' | 'pad'>(part: Part) {
 function listen(event: KeyboardEvent) {
   const { key, repeat, timeStamp } = event
   if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing || key === 'Shift') return
-  if (repeat || timeStamp - last > QUICK) {
+  if (repeat || timeStamp - last > HALT) {
     code = ''
     undo.clear()
   }
@@ -84,12 +88,13 @@ function listen(event: KeyboardEvent) {
   const pad = inField ? undefined : newest('pad')
   if (key.length === 1 && (code || key !== ' ')) {
     if (!undo.has(target)) undo.set(target, inField ? keepText(target) : pad?.keep())
+    if (!code) began = timeStamp
     code += key
     if (inField) return
     // Without a pad, too: a list of choices would jump to another one.
     pad?.type(key)
     typedAt = target
-  } else if (key === 'Enter' && code.length >= SHORTEST) {
+  } else if (key === 'Enter' && code.length >= SHORTEST && timeStamp - began <= QUICK * code.length) {
     if (finish(target)) return
     document.addEventListener('keyup', stop, { capture: true, once: true })
   } else if (key === 'Backspace' && pad) {
@@ -116,12 +121,14 @@ function finish(field: HTMLInputElement) {
   const isForField = 'codes' in field.dataset
   if (isForField) undo.delete(field)
   for (const takeOut of undo.values()) takeOut?.()
+  undo.clear()
   if (isForField) {
     write(field, 'value', read)
     return true
   }
   const take = newest('take')
-  if (!take) return
+  // Whoever hears the scanner would take it for read.
+  if (!take) return void notify.fail('没有读取', `${read}，请先完成屏幕上的操作`)
   field.blur()
   take(read)
 }

@@ -1,4 +1,4 @@
-import { onBeforeUnmount, onMounted, provide, ref, toValue, watch, type InjectionKey, type MaybeRefOrGetter, type Ref } from 'vue'
+import { nextTick, onBeforeUnmount, onMounted, provide, ref, toValue, watch, type InjectionKey, type MaybeRefOrGetter, type Ref } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { notify } from '#base/notify.ts'
@@ -63,8 +63,8 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
       onBill(bill, isLate) {
         if (isOnPage && !isLate) {
           finishSale(payment)
-          // The next customer's goods are scanned while the question is still open.
-          printReceipts(bill?.printTemplateData, payment.change)
+          // The next customer's goods are scanned while the question is still open. It lies over what the page opens for her.
+          nextTick(() => printReceipts(bill?.printTemplateData, payment.change))
         } else {
           notify.ok('成功', `${paymentText(payment)} 已入账`, { timeout: 5000 })
           if (!isLate) return printReceipts(bill?.printTemplateData)
