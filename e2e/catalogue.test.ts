@@ -8,6 +8,8 @@ journey('sorts goods into types that go below others, and keeps one that has goo
   await app.open('/goods-erp')
   await app.tap('商品分类')
   await app.tap('添加')
+  // The list's search has the same name.
+  await app.see('新增商品分类')
   await app.type('分类名称', '茶艺课')
   await app.field('上级分类').click()
   await app.page.getByRole('treeitem').getByText('茶室服务').click()
