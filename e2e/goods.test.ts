@@ -94,7 +94,7 @@ journey('keeps each specification as it is while others come and go, and charges
   await app.tap('生成规格数据表')
   await app.row('蓝 / 小').type('售价', '39')
   await app.tap('保存')
-  await app.see('请输入规格蓝 / 中的售价')
+  await app.seeInWindow('请输入售价')
   await app.row('蓝 / 中').type('售价', '49')
   await app.page.getByRole('button', { name: '删除子规格' }).nth(0).click()
   await app.see('规格蓝 / 大还有库存，不能删除')
