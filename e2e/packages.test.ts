@@ -38,8 +38,9 @@ journey('puts uses together, corrects the package and sells it at once', async (
   await app.tap('保存')
   await app.seeInWindow('套餐售价是必填的')
   await app.type('充次套餐售价', '188')
+  await app.tap('套餐基础')
   await app.tap('保存')
-  await app.see('请选择商品！')
+  await app.seeInWindow('请选择商品！')
 
   await choose(app, ['6920000200', '茶艺体验课'], ['6910000070', '桂花糕'])
   const cake = app.row('桂花糕')

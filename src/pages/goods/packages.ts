@@ -32,9 +32,4 @@ export function storedValidity({ kind, start, end }: Validity) {
 
 const dayOf = (second: number | string) => String(Date.parse(formatDate(second)) / 1000)
 
-export function validityFault(validity: Validity) {
-  const [first, last] = storedValidity(validity)
-  return Number(validity.kind) === 3 && Number(first) >= Number(last) && '开始时间不能大于等于结束时间！'
-}
-
 export const validityWords = { after: '购买后', dates: (first: string, last: string) => `${first}--${last}` }
