@@ -6,6 +6,8 @@ import { payCash, readCard, receipt } from './till.ts'
 journey('sets a discount for members and gives it at the next checkout', async (app) => {
   await app.open('/set/integralset/index')
   await app.tap('添加')
+  // The list's search has the same name.
+  await app.see('新增积分折扣设置')
   await app.type('规则名称', '会员八折')
   await app.choose('业务类型', '快速消费')
   await app.choose('会员(级别)', '所有会员')
