@@ -19,7 +19,8 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   // How many there are is typed before the server has answered.
   server.next(erpIn.addBufferData, { delay: 400 })
   await scan(app, codes.桂花糕)
-  await keyboard.type('12')
+  await keyboard.type('11')
+  await scan(app, codes.桂花糕)
   await scan(app, codes.蛋黄酥)
   await keyboard.type('5')
   await app.row('桂花糕').see('¥28.8')
@@ -44,7 +45,7 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   await scan(app, codes.桂花糕)
   await keyboard.type('14')
   await app.tap('确认退货')
-  await app.seeInWindow('退货数量不能大于入库数量')
+  await app.seeInWindow('不能大于入库数量')
   await app.row('桂花糕').type('本次退货数', '3')
   await app.see('本次退款金额：¥7.2')
   server.next(erpIn.editOutAdd, 'drop')

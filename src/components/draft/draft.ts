@@ -57,9 +57,13 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
 
   /** What was added by its code last. */
   const scanned = shallowRef<Scanned>()
+  /** Until what was typed for goods that are still on their way can be sent. What follows waits for it. */
+  let typed: Promise<unknown> = Promise.resolve()
   const rowOf = (code: string) => cart.rows.find((row) => row.eb_goods_code === code)
 
   const make = useOnce(latest)
+  /** The document may have been made without an answer. */
+  let isOpen = false
 
   /** Saves how many there are, or keeps it until the document is made. */
   const count = (row: Row, number: number) => options.save ? cart.edit(row, counted(row, number)) : cart.keep(row, counted(row, number))
@@ -74,7 +78,7 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
     choose: () => pickGoods({ kinds: [1], offered, take: async (goods) => Boolean(await addGoods(goods)) }),
 
     addCode(code: string) {
-      const added = addGoods({ goodsCode: code })
+      const added = typed.then(() => addGoods({ goodsCode: code }))
       const scan = reactive({ turn: (scanned.value?.turn ?? 0) + 1, code, added, isThere: false })
       added.then((reply) => (scan.isThere = Boolean(reply)))
       scanned.value = scan
@@ -86,12 +90,11 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
       return scanned.value && { scan: scanned.value, row, quantity: row?.[quantity] as number | string | undefined }
     },
 
-    /** The goods may still be on their way into the draft when somebody types how many there are. */
-    async setQuantity({ code, added }: Scanned, number: number) {
-      await added
+    /** Says how many of the goods there are that were scanned. */
+    setQuantity: ({ code, added }: Scanned, number: number) => typed = added.then(() => {
       const row = rowOf(code)
-      if (row) await count(row, number)
-    },
+      if (row) void count(row, number)
+    }),
 
     /** Gives true when the line is gone. */
     async remove({ id, eb_goodsName }: Row) {
@@ -105,8 +108,10 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
 
     /** Asks whether to make the document, once all of it is there. */
     async ask(question: () => Question) {
+      await typed
       if (!await cart.isWhole()) return false
-      if (!cart.rows.length) return void notify.fail('注意', '请选择商品！')
+      // Once it is made, its lines are gone, too.
+      if (!cart.rows.length) return isOpen || void notify.fail('注意', '请选择商品！')
       const row = cart.rows.find((row) => lacks?.(row))
       if (!row) return confirm(question())
       notify.fail('注意', `${row.eb_goodsName}：${lacks!(row)}`)
@@ -116,7 +121,10 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
     /** Makes the document, once, whatever becomes of the answer. Unless it is made, shows which lines are still there. */
     make(request: () => Promise<Reply>, isIt: (made: Made) => boolean) {
       const made = make(request, isIt)
-      made.then(({ code }) => void (code === 200 || cart.load()), cart.load)
+      made.then(({ code }) => code === 200, () => undefined).then((isMade) => {
+        isOpen = isMade === undefined
+        if (!isMade) cart.load()
+      })
       return made
     },
   }
