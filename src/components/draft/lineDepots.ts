@@ -32,21 +32,21 @@ export function useLineDepots<Row extends Line>({ cart, usual, ask }: Options<Ro
 
   const keep = (row: Row, change: Line | Omit<Line, 'id'>) => cart.keep(row, change as Partial<Row>)
 
-  async function readStock(row: Row, depotId: Id) {
-    const outcome = await outcomeOf(getDepotGoodsStock({ depotId, bufferId: row.id }))
-    const now = cart.rows.find(({ id, depot_id }) => id === row.id && depot_id === depotId)
-    if (now && outcome.state === 'done') keep(now, { depot_number: outcome.data?.id ? outcome.data.edn_number : 0 })
+  /** All at once: each change draws the lines anew. */
+  async function readStock(rows: Row[]) {
+    const answers = await Promise.all(rows.map(({ id, depot_id }) => outcomeOf(getDepotGoodsStock({ depotId: depot_id!, bufferId: id }))))
+    for (const [index, { id, depot_id }] of rows.entries()) {
+      const [answer, now] = [answers[index]!, cart.rows.find((row) => row.id === id && row.depot_id === depot_id)]
+      if (now && answer.state === 'done') keep(now, { depot_number: answer.data?.id ? answer.data.edn_number : 0 })
+    }
   }
 
   function complete() {
     chosen.value ??= cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.() ?? null
-    for (const row of cart.rows) {
-      if (row.depot_id === undefined && chosen.value) keep(row, { depot_id: chosen.value })
-      const place = `${row.id} ${row.depot_id}`
-      if (!row.depot_id || known.has(place)) continue
-      known.add(place)
-      readStock(row, row.depot_id)
-    }
+    for (const row of cart.rows) if (row.depot_id === undefined && chosen.value) keep(row, { depot_id: chosen.value })
+    const unknown = cart.rows.filter(({ id, depot_id }) => depot_id && !known.has(`${id} ${depot_id}`))
+    for (const { id, depot_id } of unknown) known.add(`${id} ${depot_id}`)
+    if (unknown.length) readStock(unknown.map((row) => ({ ...row })))
   }
   if (keepsDepots()) watch(() => [depots.data.value, usual?.(), cart.rows.map(({ id, depot_id }) => `${id} ${depot_id}`).join()], complete)
 
