@@ -14,8 +14,10 @@ function deliver({ server: { db } }: App, name: string, specification = '') {
 
 journey('takes up an article by its bar code and sells it', async (app) => {
   await app.open('/goods/manage')
-  await app.tap('添加')
+  await app.see('桂花乌龙')
   await scan(app, '6900000000106')
+  await app.see('暂无商品信息')
+  await app.tap('添加')
   await app.see('土蜂蜜 500克')
   await app.tap('确认')
   await app.choose('计量单位', '罐')
@@ -28,8 +30,9 @@ journey('takes up an article by its bar code and sells it', async (app) => {
   deliver(app, '土蜂蜜 500克')
 
   // The next one is like it, and the library doesn't know it.
-  await app.tap('添加')
   await scan(app, '2000000000015')
+  await app.see('暂无商品信息')
+  await app.tap('添加')
   await app.see('未查询到该条码商品信息')
   await app.type('名称', '椴树蜜')
   expect(await app.field('助记码').inputValue()).toBe('DSM')
