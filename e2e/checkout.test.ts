@@ -99,8 +99,11 @@ journey('a payment that is answered late ends the sale, whatever the cashier doe
     await app.see('微信支付')
     const { promise, resolve } = Promise.withResolvers<void>()
     app.server.next(components.scan, { after: promise })
+    const charged = app.page.waitForRequest(`**/${components.scan.path}*`)
     await scan(app, '134567890123456789')
     await app.see('微信支付正在结算')
+    // Before that, the cashier can still take the code back.
+    await charged
     await app.skip(3000)
     await app.tap('重新收款')
     await app.tap('没有付款，重新收款')
