@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import * as commonConsume from '#store/commonConsume.ts'
+import { cardReader } from '#store/components.ts'
 import * as deductMoney from '#store/deductMoney.ts'
 import * as invoice from '#store/invoice.ts'
 import { openLedger } from '../server/ledger/ledger.ts'
@@ -88,6 +89,34 @@ journey("charges a member her level's price for what was chosen before, holds th
   await payCash(app, '16')
   expect(await receipt(app)).not.toContain('沈清禾')
   expect(server.check()).toEqual([])
+})
+
+journey('what is scanned right after a card is for her, however late the answers come', async (app) => {
+  const { server, page } = app
+  const [card, cart] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+  await app.open('/service/consume')
+  await app.see('会员读卡')
+  server.next(cardReader, { after: card.promise })
+  await scan(app, '10001')
+  await scan(app, '6910000070')
+  await app.row('桂花糕').see('¥8')
+  card.resolve()
+  await app.see('沈清禾')
+
+  // Her goods have moved to the right card, and the page doesn't know it yet.
+  await page.route(/setcart/, async (route) => {
+    const response = await route.fetch()
+    await cart.promise
+    await route.fulfill({ response })
+  })
+  const moving = page.waitForRequest(/setcart/)
+  await scan(app, '10002')
+  await moving
+  await scan(app, '6910000080')
+  cart.resolve()
+  await app.see('陆一鸣')
+  await app.row('绿豆糕').see('¥6')
+  await app.row('桂花糕').see('¥8')
 })
 
 journey('recharges with a package and its gifts', async (app) => {

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { outcomeOf } from '#blocks/call.ts'
 import { notify } from '#base/notify.ts'
 import { cardReader } from '#store/components.ts'
@@ -17,32 +17,42 @@ interface Options {
 
 export type MemberReader = ReturnType<typeof useMemberReader>
 
-/** Reads members by card, identity or phone number, or by id. Only the newest reading counts. */
+/** Reads members by card, identity or phone number, or by id. The one asked for last counts. */
 export function useMemberReader({ scenes, accept, done, otherwise }: Options = {}) {
   const member = shallowRef<MemberCard>()
   /** What is being typed. */
   const number = ref('')
   /** What the server was last asked for. */
   const asked = ref('')
-  const reading = ref(false)
   /** Why the last reading gave no member. */
   const refusal = ref('')
-  let newest = 0
+  /** The readings that still count, in their order. */
+  const open = shallowRef<number[]>([])
+  const reading = computed(() => open.value.length > 0)
+  let readings = 0
+  /** The newest one that has found a member. */
+  let found = 0
 
-  async function read(wanted: { card_number?: string; id?: Id }) {
-    const turn = ++newest
-    reading.value = true
+  async function read(wanted: { card_number?: string; id?: Id }, onlyCard = false) {
+    const turn = ++readings
+    // What is scanned right after a card may be the first of her goods: only another member takes her place.
+    open.value = otherwise && wanted.card_number ? [...open.value, turn] : [turn]
     refusal.value = ''
+    const isOver = () => !open.value.includes(turn)
     const outcome = await outcomeOf(cardReader({ ...wanted, scenes: scenes?.() }))
-    if (turn !== newest) return 'stopped'
+    if (isOver()) return 'stopped'
 
     const isRead = outcome.state === 'done' && Number(outcome.data?.id) > 0
+    if (isRead) {
+      found = turn
+      open.value = open.value.filter((other) => other >= turn)
+    }
     const isLeft = isRead
       ? accept && !(await accept(outcome.data))
-      : outcome.state !== 'failed' && wanted.card_number && (await otherwise?.(wanted.card_number))
-    if (turn !== newest) return 'stopped'
+      : outcome.state !== 'failed' && !onlyCard && wanted.card_number && (await otherwise?.(wanted.card_number))
+    if (isOver()) return 'stopped'
 
-    reading.value = false
+    open.value = open.value.filter((other) => other !== turn)
     if (isLeft) return 'stopped'
     if (isRead) {
       member.value = outcome.data
@@ -51,16 +61,16 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
       done?.(outcome.data)
       return 'done'
     }
+    asked.value = wanted.card_number ?? ''
     refusal.value = (outcome.state !== 'done' && outcome.message) || '没有找到会员'
     // A number's refusal stands beside the field.
     if (wanted.id) notify.fail('失败', refusal.value)
     return outcome.state === 'failed' ? 'failed' : 'refused'
   }
 
-  /** What is still being read no longer matters. */
+  /** What is still being read no longer matters, unless a member was found: what was chosen is in her cart by now. */
   function stop() {
-    newest++
-    reading.value = false
+    open.value = open.value.filter((turn) => turn === found)
     refusal.value = ''
   }
 
@@ -68,12 +78,12 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
     member, number, asked, reading, refusal,
 
     /** Reads the member with the number typed. The field is free for the next number at once. */
-    async readNumber() {
-      if (!number.value) return 'refused'
-      asked.value = number.value
+    async readNumber({ onlyCard = false } = {}) {
+      const wanted = (asked.value = number.value)
+      if (!wanted) return 'refused'
       number.value = ''
-      const state = await read({ card_number: asked.value })
-      if (state === 'failed') number.value ||= asked.value
+      const state = await read({ card_number: wanted }, onlyCard)
+      if (state === 'failed') number.value ||= wanted
       return state
     },
 
@@ -88,8 +98,8 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
     stop,
 
     forget() {
-      stop()
-      number.value = ''
+      open.value = []
+      number.value = refusal.value = ''
       member.value = undefined
     },
   }
