@@ -39,6 +39,9 @@ export const goodsKinds = [
   { value: '3', label: '套餐商品' },
 ]
 
+/** The name of goods with the specification that is meant. */
+export const goodsName = (name: string, specification?: string) => specification ? `${name}（规格：${specification}）` : name
+
 /** A unit's name; of a pair how it converts, such as 1箱=12瓶. */
 export function unitText(unit: GoodsUnit | undefined) {
   return unit?.smallUnit ? `1${unit.gu_name}=${unit.gu_convert_proportion}${unit.smallUnit.gu_name}` : unit?.gu_name

@@ -1,10 +1,10 @@
 // What the lists of bills and of changes say, for one member or for all.
 import { billKinds } from '#shared/billKinds.ts'
 import { paymentMethods } from '#shared/paymentMethods.ts'
+import type { RecordText } from '#blocks/list.ts'
 import { formatTime } from '#blocks/time.ts'
 import { showMoney } from '#blocks/units.ts'
 import { payStatusData, type BalanceChange, type Bill, type PointsChange } from '#store/invoice.ts'
-import type { RecordText } from './RecordLines.vue'
 
 /** What bills can be filtered by. */
 export const billChoices = {

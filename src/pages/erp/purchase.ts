@@ -1,13 +1,14 @@
 import { purchaseLine, purchaseSums } from '#shared/purchase.ts'
+import { goodsName } from '#blocks/goods.ts'
 import * as erpIn from '#store/erpIn.ts'
 import type { PurchaseLine } from '#store/erpIn.ts'
 import { getSupplierList } from '#store/erpSupplier.ts'
-import { nameOf, pageOf, returnOf, shownAs, tradeOf, type Side, type TradeQuery } from './side.ts'
+import { pageOf, returnOf, shownAs, tradeOf, type Side, type TradeQuery } from './side.ts'
 
 const queryOf = ({ party, page, ...query }: TradeQuery) => ({ ...query, supplierId: party, pageIndex: page })
 
 const lineOf = (line: PurchaseLine) => ({
-  id: line.id, name: nameOf(line.giid_goodsName, line.giid_specificationName), code: line.giid_goods_code, depot: line.depot?.ed_name,
+  id: line.id, name: goodsName(line.giid_goodsName, line.giid_specificationName), code: line.giid_goods_code, depot: line.depot?.ed_name,
   price: line.giid_goodsPrice, quantity: line.giid_goodsNumber, total: line.giid_goodsCashAmount,
   returned: line.retiredQuantity, refunded: line.totalReturnAmount,
 })

@@ -1,13 +1,14 @@
 import { saleLine, saleSums } from '#shared/sale.ts'
+import { goodsName } from '#blocks/goods.ts'
 import { getClientList } from '#store/erpRepayment.ts'
 import * as erpSales from '#store/erpSales.ts'
 import type { SaleLine } from '#store/erpSales.ts'
-import { nameOf, pageOf, returnOf, shownAs, tradeOf, type Side, type TradeQuery } from './side.ts'
+import { pageOf, returnOf, shownAs, tradeOf, type Side, type TradeQuery } from './side.ts'
 
 const queryOf = ({ party, ...query }: TradeQuery) => ({ ...query, clientId: party })
 
 const lineOf = (line: SaleLine) => ({
-  id: line.id, name: nameOf(line.goods_name, line.spe_name), code: line.esd_goods_code, depot: line.depot?.ed_name,
+  id: line.id, name: goodsName(line.goods_name, line.spe_name), code: line.esd_goods_code, depot: line.depot?.ed_name,
   price: line.esd_discount_after_price, quantity: line.esd_quantity, total: line.esd_sale_price,
   returned: line.retiredQuantity, refunded: line.totalReturnAmount,
 })

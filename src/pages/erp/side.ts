@@ -122,8 +122,6 @@ export interface Side<Stored = any> {
   settle: (ids: Id[]) => Promise<Reply>
 }
 
-export const nameOf = (name: string, specification?: string) => specification ? `${name}（规格：${specification}）` : name
-
 /** What both kinds of documents say, and both kinds of returns. */
 export const tradeOf = (invoice: Omit<Purchase, 'goodssupplier_id' | 'supplier'>): Trade => ({
   id: invoice.id, code: invoice.gii_inventoryInCode, total: invoice.gii_total, discount: invoice.gii_discountAmount, paid: invoice.gii_primarySupplement,

@@ -1,6 +1,6 @@
 import type { Fact } from '#blocks/Facts.vue'
+import type { RecordText } from '#blocks/list.ts'
 import { formatTime } from '#blocks/time.ts'
-import type { RecordText } from '#components/bill/RecordLines.vue'
 import * as erpNumber from '#store/erpNumber.ts'
 import type { Paged, Reply } from '#store/operation.ts'
 import { countText } from './stockTake.ts'

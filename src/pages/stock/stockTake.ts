@@ -1,5 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
-import type { RecordText } from '#components/bill/RecordLines.vue'
+import { goodsName } from '#blocks/goods.ts'
+import type { RecordText } from '#blocks/list.ts'
 import type { StockTakeLine } from '#store/erpChange.ts'
 
 /** How a count is classed. */
@@ -25,7 +26,7 @@ export function countText(line: StockTakeLine): RecordText {
   const { depot, gic_speName, gic_inventoryChangeType } = line
   const type = countTypes.find(({ value }) => value === String(gic_inventoryChangeType))
   return {
-    heading: line.gic_name + (gic_speName ? `（规格：${gic_speName}）` : ''),
+    heading: goodsName(line.gic_name, gic_speName),
     lines: [
       ['盘点数量：', line.gic_number], ['仓库：', depot?.ed_name], ['盘点前仓库库存：', depot && line.gic_old_depot_number], ['盘点前总库存：', line.gic_oldNumber],
       ['类型：', type?.label], ['原因：', line.gic_reason], ['条码：', line.gic_goods_code],
