@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { formatAmount } from '#shared/amount.ts'
+import * as commonSettings from '#store/commonSettings.ts'
 import * as erpChange from '#store/erpChange.ts'
 import * as erpDepot from '#store/erpDepot.ts'
 import * as erpIn from '#store/erpIn.ts'
@@ -66,6 +67,16 @@ test('a transfer moves what its lines say, once, and both depots record it', asy
   await add(back)
   await call(erpDepot.cleanBufferData, { depotId: back })
   expect([await turned(back), await turned(front)]).toEqual([[], [expect.objectContaining({ eb_returnNumber: 1 })]])
+})
+
+test('a store that keeps one depot only can still bring back what lies in another', async () => {
+  await call(commonSettings.addErpSet, { erp_erp_depotStatus: '0' })
+  const stays = (await turned(front)).at(-1)
+  expect((await call(erpDepot.setTurnData, { dtd_out_depot: front, detailData: [stays!] })).message).toBe('茉莉花茶已在店面，请选择其他仓库')
+  await call(erpDepot.setTurnBuffer, { goodsCode: tea.code, in_store_id: back })
+  const before = held(tea, front)
+  expect([(await turn(await turned())).code, held(tea, front)]).toEqual([200, before + 1])
+  await call(commonSettings.addErpSet, { erp_erp_depotStatus: '1' })
 })
 
 const counted = async () => (await call(erpChange.getBufferList, undefined)).data
