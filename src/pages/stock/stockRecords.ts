@@ -15,7 +15,7 @@ const records = <Row>(description: Records<Row>): Records<any> => description
 
 /** When, by whom and what of the goods. */
 const facts = ({ created_at, user }: { created_at: number; user?: { username: string } }, name: string, specification?: string): Fact[] =>
-  [['', formatTime(created_at)], ['操作员：', user?.username], ['商品：', name], ['规格：', specification]]
+  [['', formatTime(created_at)], ['操作员：', user?.username], ['', name], ['', specification]]
 
 const bought = (label: string, type: number, text: string, quantity: 'giid_goodsNumber' | 'giid_returnNumber') => records({
   label,
@@ -48,7 +48,7 @@ export const stockRecords: Records<any>[] = [
     list: (query) => erpNumber.getConsum({ ...query, text: 'consume' }),
     text: (row) => ({
       heading: row.sc_invoiceCode, figure: `销售 ${row.cid_consumeNumber}`,
-      lines: [...facts(row, row.cid_goo_name, row.cid_specificationName), ['条码：', row.cid_goo_code], ['销售方式：', row.sc_consumeTypeName]],
+      lines: [...facts(row, row.cid_goo_name, row.cid_specificationName), ['', row.cid_goo_code], ['销售方式：', row.sc_consumeTypeName]],
     }),
   }),
   records({
@@ -56,12 +56,12 @@ export const stockRecords: Records<any>[] = [
     list: (query) => erpNumber.getConsumeReturn({ ...query, text: 'returnGoods' }),
     text: (row) => ({
       heading: row.sc_invoiceCode, figure: `退货 ${row.rgd_return_quantity}`,
-      lines: [...facts(row, row.rgd_goods_name, row.rgd_spe_name), ['条码：', row.rgd_goods_code], ['退货方式：', row.sc_consumeTypeName]],
+      lines: [...facts(row, row.rgd_goods_name, row.rgd_spe_name), ['', row.rgd_goods_code], ['退货方式：', row.sc_consumeTypeName]],
     }),
   }),
   records({
     label: '仓库库存',
     list: erpNumber.getGoodsDepotData,
-    text: (row) => ({ heading: row.depot.ed_name, lines: [['商品：', row.goo_name], ['规格：', row.sl_title]], figure: `库存 ${row.edn_number}` }),
+    text: (row) => ({ heading: row.depot.ed_name, lines: [['', row.goo_name], ['', row.sl_title]], figure: `库存 ${row.edn_number}` }),
   }),
 ]

@@ -29,7 +29,7 @@ export function countText(line: StockTakeLine): RecordText {
     heading: goodsName(line.gic_name, gic_speName),
     lines: [
       ['盘点数量：', line.gic_number], ['仓库：', depot?.ed_name], ['盘点前仓库库存：', depot && line.gic_old_depot_number], ['盘点前总库存：', line.gic_oldNumber],
-      ['类型：', type?.label], ['原因：', line.gic_reason], ['条码：', line.gic_goods_code],
+      ['类型：', type?.label], ['原因：', line.gic_reason], ['', line.gic_goods_code],
     ],
     ...changeBy(line.gic_number, depot ? line.gic_old_depot_number : line.gic_oldNumber),
   }
