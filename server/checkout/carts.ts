@@ -1,4 +1,3 @@
-import { formatAmount } from '#shared/amount.ts'
 import type { Database } from '../kit/database.ts'
 import { ids, list } from '../kit/input.ts'
 import { refuse } from '../kit/refuse.ts'
@@ -33,7 +32,6 @@ export function rowsIn<Data>({ scene, owner }: Cart, { db, store }: Context, wan
 }
 
 export const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id)
-export const totalOf = (rows: { total: number }[]) => formatAmount(rows.reduce((sum, { total }) => sum + total, 0))
 
 /** The rows with these ids in any cart of the scene, but for those of other tills' guests. */
 export function findRows<Data>(scene: string, wanted: number[], { db, store, session }: Context) {

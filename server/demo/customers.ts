@@ -1,5 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import { NEVER } from '#shared/time.ts'
+import { totalOf } from '../ledger/amounts.ts'
 import type { Line, Payment } from '../ledger/booking.ts'
 import { cardsOfCountPackage } from '../areas/cards/gifts.ts'
 import { saveMember } from '../areas/members/members.ts'
@@ -61,7 +62,7 @@ export function customersOf({ db, ledger, desk, shop, random, fillShelves }: Sta
     const wares = new Set(Array.from({ length: pick([1, 1, 1, 2, 2, 3, 4]) }, popular))
     const lines = Array.from(wares, (ware) => line(ware, ware.type === '茶叶' ? 1 : pick([1, 1, 1, 1, 2, 2, 3])))
     if (lines.some(({ goods, specification, quantity }) => stockOf(db, desk.store, goods, specification) < quantity)) fillShelves()
-    const due = formatAmount(lines.reduce((sum, { total }) => sum + total, 0))
+    const due = totalOf(lines)
     const payments = pay(due, member)
     const cash = payments[0]!.key === 'cashPay' ? Math.ceil(due / 10) * 10 : 0
     const { id } = ledger.book({

@@ -1,5 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import { setLimits } from '../areas/depots/stock.ts'
+import { totalOf } from '../ledger/amounts.ts'
 import type { Line } from '../ledger/booking.ts'
 import { stockOf } from '../ledger/stock.ts'
 import { debtOf, linesOf, oldestFirst, returnedLines } from '../ledger/trade.ts'
@@ -30,7 +31,7 @@ export function tradeOf({ db, ledger, desk, shop }: Stage) {
       const missing = shop.wares.filter((ware) => delivers.includes(ware.type) && held(ware) < wanted(ware))
       if (!missing.length) continue
       const lines = missing.map((ware) => lineOf(ware, wanted(ware) - held(ware), ware.cost, 100, { depot: keeps.includes(ware.type) ? back : front }))
-      const subtotal = formatAmount(lines.reduce((sum, { total }) => sum + total, 0))
+      const subtotal = totalOf(lines)
       const ruleDiscount = formatAmount(subtotal * (100 - rate) / 100)
       const due = formatAmount(subtotal - ruleDiscount)
       ledger.book({ kind: 'erpIn', party: id, lines, ruleDiscount, paid: onDelivery ? due : Math.floor(due / 200) * 100, data: { rate }, note: '每周补货' })

@@ -1,4 +1,4 @@
-import { formatAmount } from '#shared/amount.ts'
+import { formatAmount, sumOf } from '#shared/amount.ts'
 import { refuse } from '../kit/refuse.ts'
 
 // Amounts and quantities are yuan and pieces outside the books, and whole hundredths in the tables.
@@ -12,3 +12,6 @@ export function hundredths(amount: number | undefined) {
 }
 
 export const yuan = (amount: unknown) => Number(amount) / 100
+
+/** What lines come to. */
+export const totalOf = (lines: readonly { total: number }[]) => sumOf(lines.map(({ total }) => total))

@@ -4,6 +4,9 @@ export function formatAmount(value: unknown): number {
   return Number.isFinite(amount) ? Math.round(amount * 100) / 100 : 0
 }
 
+/** What amounts add up to. */
+export const sumOf = (amounts: readonly unknown[]) => formatAmount(amounts.reduce<number>((sum, amount) => sum + formatAmount(amount), 0))
+
 /** Whether a text is an amount as one types it: no zeros before it and two decimals at most. */
 export function isAmount(text: unknown) {
   return /^(0|[1-9]\d*)(\.\d{1,2})?$/.test(String(text ?? ''))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { purchaseLine, purchaseSums } from './purchase.ts'
+import { paymentSums, purchaseLine, purchaseSums } from './purchase.ts'
 
 test.each([
   [{ price: 9.99, quantity: 3, rate: 85 }, { total: 25.47, discount: 4.5, discountedPrice: 8.49 }],
@@ -15,3 +15,11 @@ test.each([
   ['nothing is paid', 100, { rate: 90, paid: 0 }, { discount: 10, due: 90, paid: 0, owed: 90 }],
   ['more than is due is typed', 100, { rate: 90, paid: 150 }, { discount: 10, due: 90, paid: 90, owed: 0 }],
 ])('a purchase of which %s', (_, subtotal, header, sums) => expect(purchaseSums(subtotal, header)).toEqual(sums))
+
+test.each([
+  ['a discount', ['33.33'], 90, { due: 33.33, discount: 3.33, paid: 30 }],
+  ['several purchases, one of them not typed yet', ['50.10', '.5', ' 30 ', ''], 85, { due: 80.6, discount: 12.09, paid: 68.51 }],
+  ['half a cent, which goes up', ['0.01'], 50, { due: 0.01, discount: 0, paid: 0.01 }],
+  ['another one, which a sale would round down', [0.1], 35, { due: 0.1, discount: 0.06, paid: 0.04 }],
+  ['everything given as a discount', [80], 0, { due: 80, discount: 80, paid: 0 }],
+])('a payment of %s', (_, amounts, rate, sums) => expect(paymentSums(amounts, rate)).toEqual(sums))

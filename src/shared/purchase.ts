@@ -1,6 +1,6 @@
-import { formatAmount } from './amount.ts'
+import { formatAmount, sumOf } from './amount.ts'
 
-// What a purchase comes to. A sale on account is rounded otherwise. Rates are whole percents of the price; 100 is no discount.
+// What a purchase comes to and what is paid for it. A sale on account is rounded otherwise. Rates are whole percents of the price; 100 is no discount.
 
 export function purchaseLine({ price, quantity, rate }: { price: number; quantity: number; rate: number }) {
   const gross = formatAmount(price * quantity)
@@ -14,4 +14,11 @@ export function purchaseSums(subtotal: number, { rate, paid }: { rate: number; p
   const due = formatAmount(subtotal - discount)
   const payment = Math.min(paid ?? due, due)
   return { discount, due, paid: payment, owed: formatAmount(due - payment) }
+}
+
+/** What the supplier is paid later of what is due, in all or for each purchase. */
+export function paymentSums(amounts: readonly unknown[], rate: number) {
+  const due = sumOf(amounts)
+  const paid = formatAmount(due * rate / 100)
+  return { due, discount: formatAmount(due - paid), paid }
 }

@@ -1,6 +1,6 @@
-import { formatAmount } from './amount.ts'
+import { formatAmount, sumOf } from './amount.ts'
 
-// What a sale on account comes to. A purchase is rounded otherwise. Rates are whole percents of the price; 100 is no discount.
+// What a sale on account comes to and what is paid for it. A purchase is rounded otherwise. Rates are whole percents of the price; 100 is no discount.
 
 export function saleLine({ price, quantity, rate }: { price: number; quantity: number; rate: number }) {
   const total = formatAmount(quantity * price * (rate / 100))
@@ -12,4 +12,11 @@ export function saleSums(subtotal: number, { rate, paid }: { rate: number; paid?
   const due = formatAmount(subtotal * (rate / 100))
   const payment = paid ?? due
   return { discount: formatAmount(subtotal - due), due, paid: payment, owed: formatAmount(due - payment) }
+}
+
+/** What the customer pays later of what is due, in all or for each sale. */
+export function repaymentSums(amounts: readonly unknown[], rate: number) {
+  const due = sumOf(amounts)
+  const paid = formatAmount(due * (rate / 100))
+  return { due, discount: formatAmount(due - paid), paid }
 }

@@ -1,6 +1,6 @@
 // The arithmetic of the checkout: what is due, what reduces it and who pays which part. A checkout is a value; every
 // step gives the next one. The server counts again with the same functions.
-import { formatAmount } from './amount.ts'
+import { formatAmount, sumOf } from './amount.ts'
 import type {
   DiscountRule, HeldCoupon, PayConfig, PaymentEntry, PaymentMethod, Settlement, Snapshot,
 } from '#store/components.ts'
@@ -72,11 +72,9 @@ function limitOf(checkout: Checkout, key: string) {
   return Infinity
 }
 
-const sum = (amounts: number[]) => formatAmount(amounts.reduce((total, amount) => total + formatAmount(amount), 0))
-
 /** What payments and reductions make together; it has to equal the amount due. */
 export function counted({ nowPaymentMethod, ...checkout }: Checkout) {
-  return sum([
+  return sumOf([
     ...nowPaymentMethod.map(({ value }) => value),
     checkout.sc_rulePaymentCount, checkout.sc_couponPaymentCount, checkout.sc_rounding_amount, checkout.hyryxPaymentCount,
   ])
@@ -91,7 +89,7 @@ const isOwnMeans = ({ key }: PaymentEntry) => key === 'rechargePay' || key === '
 
 /** The money to take from the customer now. Stored value and points came in earlier. */
 export function toCollect({ sc_realMoneyCount, nowPaymentMethod }: Checkout) {
-  return formatAmount(sc_realMoneyCount - sum(nowPaymentMethod.filter(isOwnMeans).map(({ value }) => value)))
+  return formatAmount(sc_realMoneyCount - sumOf(nowPaymentMethod.filter(isOwnMeans).map(({ value }) => value)))
 }
 
 /** Why the bill can't be settled as it stands. */
@@ -119,8 +117,8 @@ function derive(checkout: Checkout): Checkout {
     hyryxPaymentCount: day ? discount(due, day.phr_discount_proportion) : 0,
     sc_couponPaymentCount: selectCoupon ? couponDiscount(due, selectCoupon.coupon) : 0,
   }
-  const real = formatAmount(due - checkout.sc_rounding_amount - sum(Object.values(reductions)))
-  const money = sum(entries.filter(({ key }) => key !== 'pointPay').map(({ value }) => value))
+  const real = formatAmount(due - checkout.sc_rounding_amount - sumOf(Object.values(reductions)))
+  const money = sumOf(entries.filter(({ key }) => key !== 'pointPay').map(({ value }) => value))
   const totalAvailableAmount = entries.some(({ key }) => key === 'pointPay') ? formatAmount(usablePoints(checkout)) : 0
   return {
     ...checkout,

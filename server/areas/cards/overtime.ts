@@ -1,4 +1,4 @@
-import { formatAmount } from '#shared/amount.ts'
+import { formatAmount, sumOf } from '#shared/amount.ts'
 import type { TimeCard } from '#store/deductDuration.ts'
 import type { CardChange } from '../../ledger/booking.ts'
 import type { Database } from '../../kit/database.ts'
@@ -50,7 +50,7 @@ export function overtimeSale(rows: unknown, context: Context, member: LedgerMemb
   if (!excesses.length) refuse('没有需要结算的超时')
   return {
     kind: 'deductDuration',
-    due: formatAmount(excesses.reduce((sum, { minutes, price }) => sum + minutes * price, 0)),
+    due: sumOf(excesses.map(({ minutes, price }) => minutes * price)),
     lines: excesses.map(({ card: { goods, specification, name, specification_name }, minutes, price }) => ({
       goods, specification, name: `${name}超时`, specificationName: specification_name, quantity: minutes, listPrice: price, price, total: formatAmount(minutes * price),
     })),

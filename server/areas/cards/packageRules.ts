@@ -1,7 +1,7 @@
 import * as addGroupCount from '#store/addGroupCount.ts'
 import * as addGroupDuration from '#store/addGroupDuration.ts'
 import type { Id } from '#store/operation.ts'
-import { formatAmount } from '#shared/amount.ts'
+import { formatAmount, sumOf } from '#shared/amount.ts'
 import { changeRow, customersCart, dropRows, putIn, rowsIn } from '../../checkout/carts.ts'
 import { whole } from '../../kit/input.ts'
 import { findRecord } from '../../kit/records.ts'
@@ -18,7 +18,7 @@ const rowsOf = (scene: PackageScene, member: unknown, context: Context) => rowsI
 
 function read(scene: PackageScene, member: unknown, context: Context) {
   const rows = pricePackages(scene, rowsOf(scene, member, context), context)
-  const sum = (field: 'total' | 'amount') => formatAmount(rows.reduce((total, row) => total + row[field], 0))
+  const sum = (field: 'total' | 'amount') => sumOf(rows.map((row) => row[field]))
   return { rows, totalAmount: sum('total'), total: sum('amount') }
 }
 

@@ -1,6 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
+import { totalOf } from '../../ledger/amounts.ts'
 import type { Line, StockChange } from '../../ledger/booking.ts'
-import { customersCart, idsOf, rowsIn, rowsToPay, totalOf, type Cart, type CartRow } from '../../checkout/carts.ts'
+import { customersCart, idsOf, rowsIn, rowsToPay, type Cart, type CartRow } from '../../checkout/carts.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
 import { whole } from '../../kit/input.ts'
 import type { Fields } from '../../kit/records.ts'

@@ -1,4 +1,4 @@
-import { formatAmount } from '#shared/amount.ts'
+import { sumOf } from '#shared/amount.ts'
 import { getTotal } from '#store/erpNumber.ts'
 import { serve } from '../../http/serve.ts'
 import { recordsOf } from '../../kit/records.ts'
@@ -6,8 +6,6 @@ import { startOfPeriod } from '../../kit/times.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { debtOf } from '../../ledger/trade.ts'
 import { warningsUnder } from './warnings.ts'
-
-const sum = (amounts: number[]) => formatAmount(amounts.reduce((total, amount) => total + amount, 0))
 
 serve(getTotal, (_, context) => {
   const { db, store, now } = context
@@ -19,8 +17,8 @@ serve(getTotal, (_, context) => {
   const of = (business: string) => month.get(business) ?? { pieces: 0, amount: 0 }
   return {
     goodsCount: Number(kept.kinds), goodsNumber: yuan(kept.pieces), ...warningsUnder(undefined, context),
-    clientMoney: sum(recordsOf(db, 'customer', store).map(({ id, ecp_should_fee, ecp_preparatory_fee }) => debtOf(db, id, Number(ecp_should_fee) - Number(ecp_preparatory_fee)))),
-    supplierMoney: sum(recordsOf(db, 'supplier', store).map(({ id, gs_supplierPayable, gs_supplierPrepayments }) => debtOf(db, id, Number(gs_supplierPayable) - Number(gs_supplierPrepayments)))),
+    clientMoney: sumOf(recordsOf(db, 'customer', store).map(({ id, ecp_should_fee, ecp_preparatory_fee }) => debtOf(db, id, Number(ecp_should_fee) - Number(ecp_preparatory_fee)))),
+    supplierMoney: sumOf(recordsOf(db, 'supplier', store).map(({ id, gs_supplierPayable, gs_supplierPrepayments }) => debtOf(db, id, Number(gs_supplierPayable) - Number(gs_supplierPrepayments)))),
     inNumber: of('erpIn').pieces, inMoney: of('erpIn').amount,
     saleNumber: of('erpSale').pieces, saleMoney: of('erpSale').amount,
     comsumeNumber: of('retail').pieces, consumeMoney: of('retail').amount,

@@ -1,3 +1,4 @@
+import { sumOf } from '#shared/amount.ts'
 import { billKinds, businessKinds } from '#shared/billKinds.ts'
 import { paymentMethods } from '#shared/paymentMethods.ts'
 import * as charts from '#store/commonCharts.ts'
@@ -6,7 +7,7 @@ import { serve, type Context } from '../../http/serve.ts'
 import { text, whole } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { daysOf } from './days.ts'
-import { rankingOf, sumsOf, totalOf, type Counted, type Ranked } from './sums.ts'
+import { rankingOf, sumsOf, type Counted, type Ranked } from './sums.ts'
 
 // What came in and went out in this store. Only bills that stand count.
 
@@ -45,7 +46,7 @@ function serveRanking<Filter extends charts.RankingFilter, Row, Series extends s
     const sums = sumsOf(context.db, days, source)
     const { list, page } = rankingOf(context.db, days, source, filter)
     return {
-      analysisData: { totalData: [{ title: '合计', amount: totalOf(sums) }], xAxisData: days.map(({ label }) => label), [series]: sums },
+      analysisData: { totalData: [{ title: '合计', amount: sumOf(sums) }], xAxisData: days.map(({ label }) => label), [series]: sums },
       list: list.map(({ name, sum }) => shown(name, sum)),
       page,
     }
@@ -80,7 +81,7 @@ serve(charts.getChartsServiceData, (filter, context) => {
   const days = daysOf(filter)
   const series = businessKinds.map((kind) => [kind, sumsOf(context.db, days, received(kind, filter.payType, context))] as const)
   return {
-    payData: series.map(([kind, sums]) => ({ title: billKinds[kind], amount: totalOf(sums) })),
+    payData: series.map(([kind, sums]) => ({ title: billKinds[kind], amount: sumOf(sums) })),
     xAxisData: days.map(({ label }) => label),
     ...Object.fromEntries(series) as Record<typeof businessKinds[number], number[]>,
   }
@@ -93,7 +94,7 @@ serve(charts.getChartsRechargeMoneyData, (filter, context) => {
   const sums = sumsOf(db, days, source)
   const { list, page } = rankingOf(db, days, { ...source, ...member, from: `${source.from} JOIN members ON members.id = bills.member` }, filter)
   return {
-    analysisData: { payData: [{ title: '合计', amount: totalOf(sums) }], xAxisData: days.map(({ label }) => label), rechargeMoney: sums },
+    analysisData: { payData: [{ title: '合计', amount: sumOf(sums) }], xAxisData: days.map(({ label }) => label), rechargeMoney: sums },
     list: list.map(({ name, sum }) => ({ sc_memberName: name, sc_realMoneyCount: sum })),
     page,
   }
@@ -117,7 +118,7 @@ serve(charts.getChartsGoodsData, (filter, context) => {
   const byAmount = rankingOf(db, days, amount, { page: filter.pageAmount, pSize: filter.pSizeAmount })
   return {
     analysisData: {
-      totalData: [{ title: '消费金额', amount: totalOf(amounts) }, { title: '消费数量', amount: totalOf(quantities) }, { title: '进货金额', amount: totalOf(purchases) }],
+      totalData: [{ title: '消费金额', amount: sumOf(amounts) }, { title: '消费数量', amount: sumOf(quantities) }, { title: '进货金额', amount: sumOf(purchases) }],
       xAxisData: days.map(({ label }) => label),
       goodsPriceData: amounts, goodsQuantityData: quantities, inGoodsPriceData: purchases,
     },

@@ -34,5 +34,3 @@ export function rankingOf(db: Database, days: Day[], { from, at, amount, conditi
   ], query)
   return { list: rows.map((row) => ({ name: String(row.name), sum: formatAmount(row.sum) })), page }
 }
-
-export const totalOf = (sums: number[]) => formatAmount(sums.reduce((total, sum) => total + sum, 0))

@@ -6,7 +6,7 @@ import { amount, whole, type PageQuery } from '../../kit/input.ts'
 import { pageOfRows, type Condition } from '../../kit/lists.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { yuan } from '../../ledger/amounts.ts'
+import { totalOf, yuan } from '../../ledger/amounts.ts'
 import { linesOf, returnedLines } from '../../ledger/trade.ts'
 
 // Purchases, sales on account and their returns, as their pages read them.
@@ -58,6 +58,6 @@ export function takeBack(kind: 'erpOut' | 'erpSaleReturn', { id, party }: Row, r
   if (hasChanged) refuse('该单据已有新的退货，请核对后再提交')
   const lines = returnedLines(db, id, wanted)
   if (!lines.length) refuse('请输入退货数量')
-  const paid = isPaid ? lines.reduce((sum, { total }) => sum + total, 0) : 0
+  const paid = isPaid ? totalOf(lines) : 0
   ledger.book({ kind, party, origin: id, lines, paid })
 }

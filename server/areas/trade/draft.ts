@@ -6,6 +6,7 @@ import type { Context } from '../../http/serve.ts'
 import { amount, text, whole } from '../../kit/input.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
+import { totalOf } from '../../ledger/amounts.ts'
 import type { Line } from '../../ledger/booking.ts'
 import { homeDepot, stockOf } from '../../ledger/stock.ts'
 import { changeLine, draftLines, draftOf, dropLines, putGoods, takeLines, usesDepots, type Drafted } from '../depots/drafts.ts'
@@ -101,7 +102,7 @@ export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes
         return { ...line, name, specificationName, code, cost, listPrice: line.price, price: discountedPrice, total, data: { rate: line.rate } }
       })
       const header = { rate: rateOf(rate, 1), paid: amount(paid) }
-      const { discount, paid: real } = sums(formatAmount(lines.reduce((sum, { total }) => sum + total, 0)), header)
+      const { discount, paid: real } = sums(totalOf(lines), header)
       if (real < header.paid) refuse('本次付款不能大于应付金额')
       context.ledger.book({ kind, party: whole(party), lines, ruleDiscount: discount, paid: real, note: text(note, 500, '备注'), data: { rate: header.rate } })
     },

@@ -1,5 +1,5 @@
-import { paymentSums } from '#shared/payment.ts'
-import { repaymentSums } from '#shared/repayment.ts'
+import { paymentSums } from '#shared/purchase.ts'
+import { repaymentSums } from '#shared/sale.ts'
 import * as erpPayment from '#store/erpPayment.ts'
 import * as erpRepayment from '#store/erpRepayment.ts'
 import type { Id } from '#store/operation.ts'

@@ -1,4 +1,4 @@
-import { repaymentSums } from '#shared/repayment.ts'
+import { repaymentSums } from '#shared/sale.ts'
 import * as erpCustomer from '#store/erpCustomer.ts'
 import * as erpRepayment from '#store/erpRepayment.ts'
 import { leftOf, type Party } from './party.ts'

@@ -1,5 +1,5 @@
 import { formatAmount } from '#shared/amount.ts'
-import type { paymentSums } from '#shared/payment.ts'
+import type { paymentSums } from '#shared/purchase.ts'
 import type { Fact } from '#blocks/Facts.vue'
 import type { OpenDocument } from '#store/erpRepayment.ts'
 import type { Id, Paged, Reply } from '#store/operation.ts'

@@ -1,4 +1,4 @@
-import { paymentSums } from '#shared/payment.ts'
+import { paymentSums } from '#shared/purchase.ts'
 import * as erpPayment from '#store/erpPayment.ts'
 import * as erpSupplier from '#store/erpSupplier.ts'
 import * as erpSupplierType from '#store/erpSupplierType.ts'
