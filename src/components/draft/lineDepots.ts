@@ -37,7 +37,8 @@ export function useLineDepots<Row extends Line>({ cart, usual, ask }: Options<Ro
     const answers = await Promise.all(rows.map(({ id, depot_id }) => outcomeOf(getDepotGoodsStock({ depotId: depot_id!, bufferId: id }))))
     for (const [index, { id, depot_id }] of rows.entries()) {
       const [answer, now] = [answers[index]!, cart.rows.find((row) => row.id === id && row.depot_id === depot_id)]
-      if (now && answer.state === 'done') keep(now, { depot_number: answer.data?.id ? answer.data.edn_number : 0 })
+      if (answer.state !== 'done') known.delete(`${id} ${depot_id}`)
+      else if (now) keep(now, { depot_number: answer.data?.id ? answer.data.edn_number : 0 })
     }
   }
 
@@ -54,8 +55,14 @@ export function useLineDepots<Row extends Line>({ cart, usual, ask }: Options<Ro
     const lines = cart.rows.filter(({ depot_id }) => String(depot_id || '') === String(chosen.value ?? ''))
     if (lines.length && ask && !await confirm(ask(lines.length))) return
     chosen.value = depot
-    for (const row of lines) keep(row, { depot_id: depot ?? '' })
+    for (const row of lines) chooseFor(row, depot ?? '')
   }
 
-  return { depots, chosen, choose }
+  /** What lies there isn't known yet, or no longer. */
+  function chooseFor(row: Row, depot_id: Id) {
+    known.delete(`${row.id} ${depot_id}`)
+    keep(row, { depot_id, depot_number: undefined })
+  }
+
+  return { depots, chosen, choose, chooseFor }
 }
