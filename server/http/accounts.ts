@@ -1,5 +1,6 @@
 import { createHash, randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
+import { credentialSignature } from '#shared/credentials.ts'
 import type { Database } from '../kit/database.ts'
 
 export interface Account {
@@ -50,9 +51,6 @@ export async function accountByPassword({ sql }: Database, username: string, pas
   const right = await isPassword(password, String(row?.password ?? nobody))
   return row && right ? readAccount(row) : undefined
 }
-
-export const credentialSignature = (username: string, password: string, appId: string) =>
-  createHash('md5').update(username + password + appId).digest('hex')
 
 export const rightSignature = (sign: string, username: string, password: string, appId: string) =>
   same(sign, credentialSignature(username, password, appId))

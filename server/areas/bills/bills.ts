@@ -1,5 +1,6 @@
 import { paymentMethods } from '#shared/paymentMethods.ts'
 import { returnStatusData, type Bill, type BillFilter, type ReturnedLine, type SoldLine } from '#store/invoice.ts'
+import { yuan } from '../../ledger/amounts.ts'
 import { kinds } from '../../ledger/kinds.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
@@ -33,8 +34,6 @@ export function billConditions(filter: Partial<BillFilter>, store: number, table
     state && [ofBill('bills.state = ?'), state],
   ]
 }
-
-const yuan = (hundredths: number) => hundredths / 100
 
 /** Everything went back the way it came. */
 const isUndone = ({ state }: Row) => state === 3

@@ -1,4 +1,4 @@
-import * as form from '#blocks/form.ts'
+import { changesOf } from '#blocks/form.ts'
 import type { MemberCard } from '#store/memberList.ts'
 
 /** Fields that only make sense together. */
@@ -8,4 +8,4 @@ const groups: (keyof MemberCard)[][] = [
 ]
 
 /** What is to be saved of a member's form. */
-export const changesOf = (record: Partial<MemberCard>, original: Partial<MemberCard>) => form.changesOf(record, original, groups)
+export const changesOfMember = (record: Partial<MemberCard>, original: Partial<MemberCard>) => changesOf(record, original, groups)
