@@ -19,11 +19,9 @@ export async function outcomeOf<Data>(request: Promise<Reply<Data>>): Promise<Ou
   }
 }
 
-/** Milliseconds after which an answer counts as lost: the user needs to know what to do. */
-const PATIENCE = 10_000
-
-export function inTime<Data>(request: Promise<Reply<Data>>) {
-  const silence = new Promise<never>((_, reject) => setTimeout(() => reject(new Error('服务器没有回答')), PATIENCE))
+/** After so many milliseconds an answer counts as lost: the user needs to know what to do. */
+export function inTime<Data>(request: Promise<Reply<Data>>, patience = 10_000) {
+  const silence = new Promise<never>((_, reject) => setTimeout(() => reject(new Error('服务器没有回答')), patience))
   return Promise.race([request, silence])
 }
 

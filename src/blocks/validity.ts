@@ -54,6 +54,9 @@ export function expiry(seconds: unknown, mask?: string) {
   return Number(seconds) >= NEVER ? '永久有效' : formatTime(seconds, mask)
 }
 
+/** How many uses a cycle allows, by what was chosen before: none would make a card that can't be used. Cycle 1 has no limit. */
+export const limitIn = (cycle: unknown, times: unknown) => Number(cycle) === 1 ? 0 : Number(times) || 1
+
 /** How often a card may be used: so many times in each cycle. In short, for packages that are offered. */
 export function useLimit(cycle: unknown, times: unknown) {
   const name = cycles[String(cycle)]

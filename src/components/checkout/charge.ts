@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { walletOf } from '#shared/settlement.ts'
+import { inTime } from '#blocks/call.ts'
 import { scan, verify, type PaymentEntry } from '#store/components.ts'
 import type { Reply } from '#store/operation.ts'
 import { changeCharge, failCharge, isOpen, isOurs, keepPayment, type Payment } from '#base/unbooked.ts'
@@ -81,7 +82,7 @@ function paidByWallet(entry: Partial<PaymentEntry>, payCode: string, payKey?: st
 /** Gives the server's verdict on an order, or nothing once nobody wants it any more. `answered` is told of each inquiry that did not decide. */
 export async function askAfter(order: Parameters<typeof verify>[0], isWanted: () => boolean, answered?: (yes: boolean) => void) {
   while (isWanted()) {
-    const reply = await answerTo(Promise.race([verify(order), silence()]))
+    const reply = await answerTo(inTime(verify(order), PATIENCE))
     const decided = reply.code !== 100 && isVerdict(reply.code)
     answered?.(decided || reply.code === 100)
     if (decided) return reply
@@ -97,5 +98,3 @@ export async function answerTo<Data>(request: Promise<Reply<Data>>): Promise<Rep
     return { code: 0, message: error instanceof Error ? error.message : String(error), data: undefined }
   }
 }
-
-const silence = () => new Promise<never>((_, reject) => setTimeout(() => reject(new Error('no answer')), PATIENCE))

@@ -1,5 +1,7 @@
+// What the forms of goods have in common.
 import { watch } from 'vue'
 import { notify } from '#base/notify.ts'
+import { amount, required } from '#blocks/form.ts'
 import { mnemonicCode } from '#shared/initials.ts'
 import type { Goods } from '#store/goodsManage.ts'
 
@@ -27,3 +29,5 @@ export function useNames(form: { record: Named }) {
 
 /** A bar code for what has none of its own. */
 export const newCode = () => String(Date.now())
+
+export const priceRules = (name: string) => [required(`请输入${name}`), amount(`${name}为非负两位以内小数`)]
