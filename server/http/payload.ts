@@ -43,8 +43,9 @@ async function readBody(request: IncomingMessage, url: URL) {
   if (isForm) return readForm(bytes, type)
   if (!bytes.length) return {}
   const body = parseJson(bytes.toString())
+  if (typeof body !== 'object') refuse('提交的内容不正确')
   const id = url.searchParams.get('id')
-  return id && body && typeof body === 'object' && !Array.isArray(body) ? { ...body, id } : body
+  return id && !Array.isArray(body) ? { ...body, id } : body
 }
 
 async function readForm(bytes: Buffer, type: string) {
