@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import * as invoice from '#store/invoice.ts'
 import { journey } from './app.ts'
 import { readCard, receipt } from './till.ts'
 
@@ -29,8 +30,19 @@ journey('what the manager sets holds from the next sale on', async (app) => {
 
   await app.tap('单据前缀设置')
   await app.type('快速消费单据前缀', '茶A')
+  const { promise, resolve } = Promise.withResolvers<void>()
+  app.server.next(invoice.addPrefix, { after: promise })
   await app.tap('保 存')
+  // Too late to be saved.
+  const last = app.field('付款单据前缀')
+  await last.scrollIntoViewIfNeeded()
+  const { x, y } = (await last.boundingBox())!
+  await app.page.mouse.click(x, y)
+  await app.page.keyboard.type('茶')
+  expect(await last.inputValue()).toBe('FK')
+  resolve()
   await app.see('添加成功')
+  expect(await app.page.evaluate(() => scrollY)).toBeGreaterThan(0)
 
   await app.tap('参数设置')
   await app.type('储值单位', '茶金')

@@ -55,6 +55,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   const state = ref<'loading' | 'ready' | 'failed' | 'saved'>('loading')
   const reason = ref<string>()
   const { busy, oneAtATime } = useBusy()
+  const sent = ref(false)
   let areFieldsRight = async () => true
   const sending = reactive(new Set<Promise<unknown>>())
   let isLeft = false
@@ -67,7 +68,6 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   }
 
   async function readRecord() {
-    state.value = 'loading'
     const outcome = await outcomeOf(read!(id))
     const found = outcome.state === 'done' && (options.from ? options.from(outcome.data) : outcome.data)
     if (found) return edit({ ...blank?.(), ...found } as Edited)
@@ -85,12 +85,17 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     }),
     reason,
     saving: computed(() => busy.value || state.value === 'saved'),
+    /** The record is on its way, or being read again: what is typed now would be lost. */
+    sent,
     /** Whether saving waits for what a field still sends. */
     waiting: computed(() => busy.value && sending.size > 0),
 
     /** Reads again what could not be read. */
     reload() {
-      if (state.value === 'failed') readRecord()
+      if (state.value === 'failed') {
+        state.value = 'loading'
+        readRecord()
+      }
       for (const reading of needs) if (reading.state.value === 'failed') reading.reload()
     },
 
@@ -114,10 +119,12 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       const refusal = check?.(record.value as Edited)
       if (refusal) return notify.fail('注意', refusal)
       if (before && !await before(record.value as Edited)) return
+      sent.value = true
       const done = await call(save({ ...toRaw(record.value) } as Edited, original), { done: `${form.title}成功`, ...texts?.(verb) })
       // A late answer doesn't take the user away from where she went meanwhile.
-      if (!done || isLeft) return
-      if (!next) return readRecord()
+      if (done && !next && !isLeft) await readRecord()
+      sent.value = false
+      if (!done || !next || isLeft) return
       state.value = 'saved'
       if (typeof next === 'string') backTo(next)
       else await next(done.data)
