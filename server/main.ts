@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync, renameSync } from 'node:fs'
 import { dirname } from 'node:path'
+import { demoAccount, fillShop } from './demo/fill.ts'
 import { accountByPassword } from './http/accounts.ts'
 import { openDatabase, OtherLayout } from './kit/database.ts'
-import { demoAccount, fillShop } from './demo/fill.ts'
 import { startServer } from './server.ts'
 
 const { PORT = '8080', HOST = '127.0.0.1', DATABASE = 'data/shop.sqlite', DEMO_PASSWORD = 'demo1234', MEMBERS = '400' } = process.env

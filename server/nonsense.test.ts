@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { logout } from '#store/jwt.ts'
-import { openLedger } from './ledger/ledger.ts'
+import { rules, type Context } from './http/serve.ts'
 import type { Fields } from './kit/records.ts'
 import { Refusal } from './kit/refuse.ts'
+import { openLedger } from './ledger/ledger.ts'
 import { openTestShop } from './testShop.ts'
-import { rules, type Context } from './http/serve.ts'
 
 const { server: { db } } = await openTestShop()
 

@@ -6,10 +6,10 @@ import * as integralSet from '#store/integralSet.ts'
 import * as jwt from '#store/jwt.ts'
 import * as memberTag from '#store/memberTag.ts'
 import * as upload from '#store/upload.ts'
-import { caller, credentials, password, signIn, startShop } from './testing.ts'
 import { addAccount } from './http/accounts.ts'
 import { rules } from './http/serve.ts'
 import type { Server } from './server.ts'
+import { caller, credentials, password, signIn, startShop } from './testing.ts'
 
 let server: Server
 beforeAll(async () => void (server = await startShop()))

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, expect, vi } from 'vitest'
-import type { Reply } from '#store/operation.ts'
 import type { Printable } from '#store/invoice.ts'
+import type { Reply } from '#store/operation.ts'
 import { signIn, startShop } from './testing.ts'
 
 /** A shop with a till for the tests of a file. After each of them the books add up. */

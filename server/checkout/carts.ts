@@ -1,7 +1,7 @@
+import type { Context } from '../http/serve.ts'
 import type { Database } from '../kit/database.ts'
 import { ids, list } from '../kit/input.ts'
 import { refuse } from '../kit/refuse.ts'
-import type { Context } from '../http/serve.ts'
 import { checkReserved } from './holds.ts'
 
 /** What waits on the server until it is paid for or booked. */

@@ -1,10 +1,10 @@
 import type { MemberCard } from '#store/memberList.ts'
 import type { Context } from '../http/serve.ts'
 import type { Database } from '../kit/database.ts'
-import { couponsToUse } from '../ledger/coupons.ts'
 import { picture } from '../kit/pictures.ts'
 import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
+import { couponsToUse } from '../ledger/coupons.ts'
 
 /** A member as the pages know her. */
 export function memberCard(db: Database, row: Record<string, any>, now: number): MemberCard {

@@ -1,8 +1,8 @@
 import { formatAmount } from '#shared/amount.ts'
+import type { Context } from '../http/serve.ts'
+import { refuse } from '../kit/refuse.ts'
 import type { Booking, Payment, StockChange } from '../ledger/booking.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
-import { refuse } from '../kit/refuse.ts'
-import type { Context } from '../http/serve.ts'
 
 // From the moment at which the server has prepared a sale, what the customer pays for and with is hers, until there is a
 // bill or she has taken too long. A till is not in its own way: its cashier knows what has become of the last customer.

@@ -2,11 +2,11 @@ import type { HeldCoupon, PayConfig } from '#store/components.ts'
 import type { MemberDayRule } from '#store/hyryx.ts'
 import type { PointsRule } from '#store/integralSet.ts'
 import type { Database } from '../kit/database.ts'
-import { couponsToUse } from '../ledger/coupons.ts'
-import type { LedgerMember } from '../ledger/ledger.ts'
 import { findRecord, recordsOf } from '../kit/records.ts'
 import { settingsOf } from '../kit/settings.ts'
 import { birthdayWithin } from '../kit/times.ts'
+import { couponsToUse } from '../ledger/coupons.ts'
+import type { LedgerMember } from '../ledger/ledger.ts'
 
 // What a customer may use at the checkout of a scene: the same lists are offered and accepted.
 

@@ -2,9 +2,9 @@ import { randomInt } from 'node:crypto'
 import { walletOf } from '#shared/settlement.ts'
 import type { Database } from '../kit/database.ts'
 import { whenDue } from '../kit/due.ts'
-import { openLedger } from '../ledger/ledger.ts'
 import { refuse } from '../kit/refuse.ts'
 import { billStamp } from '../kit/times.ts'
+import { openLedger } from '../ledger/ledger.ts'
 
 // Stands in for the payment service that charges a customer by the code on her phone.
 

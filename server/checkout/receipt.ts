@@ -1,13 +1,13 @@
 import type { CloudPrinter } from '#store/cloudprinter.ts'
 import type { Printable, ReceiptLine } from '#store/invoice.ts'
-import { kinds } from '../ledger/kinds.ts'
+import type { Context } from '../http/serve.ts'
 import type { Row } from '../kit/database.ts'
 import { recordsOf } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
-import type { Context } from '../http/serve.ts'
 import { settingsOf } from '../kit/settings.ts'
 import { readStore } from '../kit/stores.ts'
 import { dateTime } from '../kit/times.ts'
+import { kinds } from '../ledger/kinds.ts'
 import { methods } from './paymentMethods.ts'
 
 declare module '../kit/records.ts' {

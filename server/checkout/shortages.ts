@@ -1,7 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import { paymentMethods } from '#shared/paymentMethods.ts'
-import type { Booking, Change, Payment } from '../ledger/booking.ts'
 import type { Context } from '../http/serve.ts'
+import type { Booking, Change, Payment } from '../ledger/booking.ts'
 import { couponsToUse } from '../ledger/coupons.ts'
 import { stockOf } from '../ledger/stock.ts'
 

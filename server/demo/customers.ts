@@ -1,15 +1,15 @@
 import { formatAmount } from '#shared/amount.ts'
 import { NEVER } from '#shared/time.ts'
-import { totalOf } from '../ledger/amounts.ts'
-import type { Line, Payment } from '../ledger/booking.ts'
 import { cardsOfCountPackage } from '../areas/cards/gifts.ts'
 import { saveMember } from '../areas/members/members.ts'
 import { openingWith } from '../areas/openings/openings.ts'
+import { totalOf } from '../ledger/amounts.ts'
+import type { Line, Payment } from '../ledger/booking.ts'
+import { stockOf } from '../ledger/stock.ts'
+import { linesOf, returnedLines } from '../ledger/trade.ts'
 import type { Sold } from './goods.ts'
 import type { Stage } from './known.ts'
 import { person } from './people.ts'
-import { stockOf } from '../ledger/stock.ts'
-import { linesOf, returnedLines } from '../ledger/trade.ts'
 
 /** What happens in the shop on any day, as the dice have it. */
 export function customersOf({ db, ledger, desk, shop, random, fillShelves }: Stage & { random: () => number; fillShelves: () => void }) {

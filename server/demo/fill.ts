@@ -1,6 +1,6 @@
 import type { Database } from '../kit/database.ts'
-import { openLedger, type Desk } from '../ledger/ledger.ts'
 import { startOfDay } from '../kit/times.ts'
+import { openLedger, type Desk } from '../ledger/ledger.ts'
 import { customersOf } from './customers.ts'
 import { openKnownMembers } from './known.ts'
 import { storyOf } from './regular.ts'

@@ -1,8 +1,8 @@
 import { NEVER } from '#shared/time.ts'
-import type { Database } from '../kit/database.ts'
 import { cardsOfCountPackage, cardsOfTimePackage } from '../areas/cards/gifts.ts'
-import type { Desk, Ledger } from '../ledger/ledger.ts'
 import { saveMember } from '../areas/members/members.ts'
+import type { Database } from '../kit/database.ts'
+import type { Desk, Ledger } from '../ledger/ledger.ts'
 import { deliveryVan, type Shop } from './shop.ts'
 
 /** What the first known member shows at the counter to use her class. */

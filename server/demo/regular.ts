@@ -2,8 +2,8 @@ import { cardsOfCountPackage, cardsOfTimePackage } from '../areas/cards/gifts.ts
 import { promote } from '../areas/levels/levels.ts'
 import { saveMember } from '../areas/members/members.ts'
 import { openingWith } from '../areas/openings/openings.ts'
-import { couponsToUse } from '../ledger/coupons.ts'
 import { addRecord, findRecord, recordsOf, type Fields } from '../kit/records.ts'
+import { couponsToUse } from '../ledger/coupons.ts'
 import type { Stage } from './known.ts'
 
 /** What a member who has long been coming has done: every page about her has something to show. */

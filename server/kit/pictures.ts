@@ -1,5 +1,5 @@
-import type { ServerResponse } from 'node:http'
 import { randomBytes } from 'node:crypto'
+import type { ServerResponse } from 'node:http'
 import type { Picture } from '#store/upload.ts'
 import type { Database } from './database.ts'
 

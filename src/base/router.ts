@@ -1,7 +1,7 @@
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { LoadingBar } from 'quasar'
-import { notify } from './notify.ts'
 import { guard } from './guard.ts'
+import { notify } from './notify.ts'
 import { windowTitle } from './windowTitle.ts'
 
 export const router = createRouter({

@@ -1,5 +1,5 @@
-import { readRecord } from './storage.ts'
 import { settings } from './settings.ts'
+import { readRecord } from './storage.ts'
 
 /** The store's name, with the site's name behind it unless the merchant's edition goes without. */
 export function windowTitle() {

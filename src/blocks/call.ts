@@ -1,5 +1,5 @@
-import type { Reply } from '#store/operation.ts'
 import { notify } from '#base/notify.ts'
+import type { Reply } from '#store/operation.ts'
 
 export type Outcome<Data> =
   | { state: 'done'; data: Data; message: string }

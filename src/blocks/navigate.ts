@@ -1,6 +1,6 @@
 // Moving between pages with more than an address can carry: the rest travels in the history entry and survives a reload.
-import type { Id } from '#store/operation.ts'
 import { router } from '#base/router.ts'
+import type { Id } from '#store/operation.ts'
 
 /** Opens a member's own page. From one of the pages behind it that is a step back. */
 export function openMember(id: Id, { replace = false } = {}) {

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import type { Reply } from '#store/operation.ts'
 import { notify } from '#base/notify.ts'
+import type { Reply } from '#store/operation.ts'
 import { outcomeOf } from './call.ts'
 
 export type Reading<Data> = ReturnType<typeof useReading<Data>>

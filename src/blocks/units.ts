@@ -1,5 +1,5 @@
-import { readRecord } from '#base/storage.ts'
 import { formatAmount } from '#shared/amount.ts'
+import { readRecord } from '#base/storage.ts'
 
 /** The money symbol and the words that the store uses for money, stored value and points. */
 export function storeUnits() {

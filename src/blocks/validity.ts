@@ -1,10 +1,10 @@
 // How long cards, packages, levels and coupons are valid and how often they may be used, in words.
+import { NEVER } from '#shared/time.ts'
 import type { CountPackage } from '#store/goodsCount.ts'
 import type { TimePackage } from '#store/goodsTiming.ts'
 import type { MemberLevel } from '#store/memberLevel.ts'
 import type { Coupon } from '#store/qvCoupon.ts'
 import { formatTime } from './time.ts'
-import { NEVER } from '#shared/time.ts'
 
 type Kind = 'forever' | 'dates' | 'period'
 const kindsOfPackage: Record<string, Kind> = { 1: 'forever', 2: 'period', 3: 'dates' }

@@ -1,4 +1,3 @@
-import { formatAmount } from './amount.ts'
 import type {
   DiscountRule, HeldCoupon, MainCard, PayConfig, PaymentEntry, PaymentMethod, Snapshot,
 } from '#store/components.ts'
@@ -6,6 +5,7 @@ import type { MemberDayRule } from '#store/hyryx.ts'
 import type { StoreBaseConfig } from '#store/jwt.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { Fields, Id } from '#store/operation.ts'
+import { formatAmount } from './amount.ts'
 
 export interface Sale {
   /** Tells the server which settings the settlement has. */

@@ -1,6 +1,5 @@
 // The arithmetic of the checkout: what is due, what reduces it and who pays which part. A checkout is a value; every
 // step gives the next one. The server counts again with the same functions.
-import { formatAmount, sumOf } from './amount.ts'
 import type {
   DiscountRule, HeldCoupon, PayConfig, PaymentEntry, PaymentMethod, Settlement, Snapshot,
 } from '#store/components.ts'
@@ -8,6 +7,7 @@ import type { MemberDayRule } from '#store/hyryx.ts'
 import type { StoreBaseConfig } from '#store/jwt.ts'
 import type { Id } from '#store/operation.ts'
 import type { Coupon } from '#store/qvCoupon.ts'
+import { formatAmount, sumOf } from './amount.ts'
 import { openCheckout, type Checkout, type Kind, type OfferedMethod } from './checkout.ts'
 
 /** Takes what the server offers for the sale. */

@@ -1,10 +1,10 @@
 import { Loading } from 'quasar'
-import { outcomeOf } from '#blocks/call.ts'
 import { notify } from '#base/notify.ts'
-import { getAppLocal, logout } from '#store/jwt.ts'
 import { router } from '#base/router.ts'
 import { clearSessionKeys, readRecord, refreshes, writeAppLocal } from '#base/storage.ts'
 import { windowTitle } from '#base/windowTitle.ts'
+import { outcomeOf } from '#blocks/call.ts'
+import { getAppLocal, logout } from '#store/jwt.ts'
 
 export async function signOut() {
   // Without a connection the session lapses on its own.

@@ -1,8 +1,8 @@
 import {
   matAccountBalanceWallet, matBluetooth, matBugReport, matCampaign, matKey, matPayments, matStars, matStorefront, matSync, matSystemUpdate,
 } from '@quasar/extras/material-icons'
-import { can } from '#blocks/can.ts'
 import { router } from '#base/router.ts'
+import { can } from '#blocks/can.ts'
 import { refreshCache } from './account.ts'
 import { checkForUpdate } from './update.ts'
 

@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import { LoadingBar, Notify, Quasar, type QuasarIconSet } from 'quasar'
-import chinese from 'quasar/lang/zh-CN'
 import { matCancel, matCheckCircle, matError, matWarning } from '@quasar/extras/material-icons'
+import chinese from 'quasar/lang/zh-CN'
 import App from './App.vue'
 
 /** What notices and fields need. The framework's other icons come with its dialogs. */

@@ -1,8 +1,8 @@
 import { LoadingBar } from 'quasar'
-import type { Reply, Request } from '#store/operation.ts'
 import { notify } from '#base/notify.ts'
 import { settings } from '#base/settings.ts'
 import { readRecord } from '#base/storage.ts'
+import type { Reply, Request } from '#store/operation.ts'
 
 const TIMEOUT = 300_000
 const RETRIES = 3

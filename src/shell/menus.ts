@@ -1,7 +1,7 @@
-import type { MenuEntry, MenuGroup, RoleMenu } from '#store/jwt.ts'
 import { menuEntries } from '#base/records.ts'
 import { router } from '#base/router.ts'
 import { readRecord } from '#base/storage.ts'
+import type { MenuEntry, MenuGroup, RoleMenu } from '#store/jwt.ts'
 
 /** The entries of the bottom menu with the pages behind them; none that leads nowhere. */
 export function roleMenu() {

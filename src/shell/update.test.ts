@@ -1,5 +1,5 @@
-import { expect, test, vi } from 'vitest'
 import { Notify } from 'quasar'
+import { expect, test, vi } from 'vitest'
 import { device } from '#device/index.ts'
 import { useTransport } from '#store/operation.ts'
 import { checkForUpdate } from './update.ts'

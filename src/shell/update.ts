@@ -1,8 +1,8 @@
-import { device } from '#device/index.ts'
 import { notify } from '#base/notify.ts'
-import { getCloudUrl } from '#store/jwt.ts'
 import { settings } from '#base/settings.ts'
 import { readRecord, writeRecord } from '#base/storage.ts'
+import { device } from '#device/index.ts'
+import { getCloudUrl } from '#store/jwt.ts'
 
 const DAY = 86_400
 

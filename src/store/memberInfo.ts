@@ -1,5 +1,5 @@
-import type { MemberCard, MemberChange } from './memberList.ts'
 import type { MemberLevel } from './memberLevel.ts'
+import type { MemberCard, MemberChange } from './memberList.ts'
 import { ask, change, save, view, type Id } from './operation.ts'
 
 export { getTrackListData, setTrackData } from './track.ts'

@@ -1,12 +1,12 @@
 import * as track from '#store/track.ts'
-import { ids } from '../../kit/input.ts'
 import { servePlain } from '../../http/plainRecords.ts'
+import { serve } from '../../http/serve.ts'
+import { ids } from '../../kit/input.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { serve } from '../../http/serve.ts'
 import { declareSettings, setting } from '../../kit/settings.ts'
-import { findMember } from '../members/members.ts'
 import { answersIn } from '../forms/rules.ts'
+import { findMember } from '../members/members.ts'
 
 // The log of what was done for a member after a sale. The store may add a form of its own to each entry.
 

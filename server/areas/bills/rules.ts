@@ -1,8 +1,8 @@
 import * as invoice from '#store/invoice.ts'
+import { serve } from '../../http/serve.ts'
 import { ids, list, text } from '../../kit/input.ts'
 import { pageOfRows } from '../../kit/lists.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { serve } from '../../http/serve.ts'
 import { billConditions, shownBill, wholeBill } from './bills.ts'
 
 serve(invoice.getInvoiceList, (filter, { db, store }) => {

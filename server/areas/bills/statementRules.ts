@@ -1,10 +1,10 @@
 import * as invoice from '#store/invoice.ts'
 import * as memberList from '#store/memberList.ts'
 import type { Operation, Paged } from '#store/operation.ts'
+import { serve, type Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
 import { list, text, whole } from '../../kit/input.ts'
 import { pageOfRows, type Condition } from '../../kit/lists.ts'
-import { serve, type Context } from '../../http/serve.ts'
 import { billConditions } from './bills.ts'
 import { balanceChange, cardChanges, countChange, growthChange, pointsChange, timeChange } from './statements.ts'
 

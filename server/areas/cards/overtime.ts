@@ -1,12 +1,12 @@
 import { formatAmount, sumOf } from '#shared/amount.ts'
 import type { TimeCard } from '#store/deductDuration.ts'
-import type { CardChange } from '../../ledger/booking.ts'
+import type { Sold } from '../../checkout/scenes.ts'
+import type { Context } from '../../http/serve.ts'
 import type { Database } from '../../kit/database.ts'
 import { whole } from '../../kit/input.ts'
-import type { LedgerMember } from '../../ledger/ledger.ts'
-import type { Sold } from '../../checkout/scenes.ts'
 import { refuse } from '../../kit/refuse.ts'
-import type { Context } from '../../http/serve.ts'
+import type { CardChange } from '../../ledger/booking.ts'
+import type { LedgerMember } from '../../ledger/ledger.ts'
 import { rowsWithCards, type Card } from './useCards.ts'
 
 // Time is taken from a card as far as the card holds it. The rest is overtime: the card remembers it until it is paid for.

@@ -1,14 +1,14 @@
+import { formatAmount, sumOf } from '#shared/amount.ts'
 import * as addGroupCount from '#store/addGroupCount.ts'
 import * as addGroupDuration from '#store/addGroupDuration.ts'
 import type { Id } from '#store/operation.ts'
-import { formatAmount, sumOf } from '#shared/amount.ts'
 import { changeRow, customersCart, dropRows, putIn, rowsIn } from '../../checkout/carts.ts'
+import { sell } from '../../checkout/sell.ts'
+import { serve, type Context } from '../../http/serve.ts'
 import { whole } from '../../kit/input.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { serve, type Context } from '../../http/serve.ts'
 import { offerOf, packageSale, pricePackages, type ChosenPackage, type PackageScene, type PricedPackage } from './packages.ts'
-import { sell } from '../../checkout/sell.ts'
 
 sell('addGroupCount', { prefix: 'TC', sale: packageSale('addGroupCount'), needsMember: true, grows: true, configured: true }, addGroupCount.addinvoice)
 sell('addGroupDuration', { prefix: 'TS', sale: packageSale('addGroupDuration'), needsMember: true, grows: true, configured: true }, addGroupDuration.addinvoice)

@@ -1,15 +1,15 @@
 import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
-import type { CardChange } from '../../ledger/booking.ts'
-import { text, whole } from '../../kit/input.ts'
-import type { LedgerMember } from '../../ledger/ledger.ts'
-import { printable } from '../../checkout/receipt.ts'
-import { refuse } from '../../kit/refuse.ts'
-import { serve, type Context } from '../../http/serve.ts'
-import { cardName, cardsOf, cardWith, overLimit, rowsWithCards, whyNotUsable, type Card } from './useCards.ts'
-import { minutesUsed, takeMinutes } from './overtime.ts'
 import { usableMember } from '../../checkout/customers.ts'
+import { printable } from '../../checkout/receipt.ts'
+import { serve, type Context } from '../../http/serve.ts'
+import { text, whole } from '../../kit/input.ts'
+import { refuse } from '../../kit/refuse.ts'
+import type { CardChange } from '../../ledger/booking.ts'
 import { nameKinds } from '../../ledger/kinds.ts'
+import type { LedgerMember } from '../../ledger/ledger.ts'
+import { minutesUsed, takeMinutes } from './overtime.ts'
+import { cardName, cardsOf, cardWith, overLimit, rowsWithCards, whyNotUsable, type Card } from './useCards.ts'
 
 nameKinds({ deductCount: { prefix: 'KC' }, deductDuration: { prefix: 'KJ' } })
 

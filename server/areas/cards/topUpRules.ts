@@ -1,15 +1,15 @@
 import * as addCount from '#store/addCount.ts'
 import * as addDuration from '#store/addDuration.ts'
+import * as deductDuration from '#store/deductDuration.ts'
 import type { Id, Operation } from '#store/operation.ts'
 import { changeRow, customersCart, dropRows, findRows, putIn, rowsIn } from '../../checkout/carts.ts'
+import { sell } from '../../checkout/sell.ts'
+import { serve } from '../../http/serve.ts'
 import { ids, records } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { serve } from '../../http/serve.ts'
 import { articleOf } from '../goods/articles.ts'
-import { countShown, countWanted, priceTopUps, timeShown, timeWanted, topUpSale, type PricedTopUp, type TopUp } from './topUps.ts'
-import { sell } from '../../checkout/sell.ts'
 import { overtimeSale, settleOvertime } from './overtime.ts'
-import * as deductDuration from '#store/deductDuration.ts'
+import { countShown, countWanted, priceTopUps, timeShown, timeWanted, topUpSale, type PricedTopUp, type TopUp } from './topUps.ts'
 
 const sellTime = topUpSale('addDuration', 'minute')
 

@@ -1,7 +1,7 @@
+import type { Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
 import { ids, records } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
-import type { Context } from '../../http/serve.ts'
 import { startOfPeriod } from '../../kit/times.ts'
 
 /** Uses or minutes in a member's hands. */

@@ -1,14 +1,14 @@
 import * as deductMoney from '#store/deductMoney.ts'
 import * as deductPoint from '#store/deductPoint.ts'
-import { amount, text } from '../../kit/input.ts'
-import { printable } from '../../checkout/receipt.ts'
-import { checkPurse } from '../../checkout/holds.ts'
-import { refuse } from '../../kit/refuse.ts'
-import { serve } from '../../http/serve.ts'
-import { usableMember } from '../../checkout/customers.ts'
-import { nameKinds } from '../../ledger/kinds.ts'
-import { servePlain } from '../../http/plainRecords.ts'
 import * as fixedMoney from '#store/fixedMoney.ts'
+import { usableMember } from '../../checkout/customers.ts'
+import { checkPurse } from '../../checkout/holds.ts'
+import { printable } from '../../checkout/receipt.ts'
+import { servePlain } from '../../http/plainRecords.ts'
+import { serve } from '../../http/serve.ts'
+import { amount, text } from '../../kit/input.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { nameKinds } from '../../ledger/kinds.ts'
 
 nameKinds({
   deductMoney: { prefix: 'KF' },

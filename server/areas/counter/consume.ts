@@ -1,16 +1,16 @@
 import { formatAmount } from '#shared/amount.ts'
-import { totalOf } from '../../ledger/amounts.ts'
-import type { Line, StockChange } from '../../ledger/booking.ts'
 import { customersCart, idsOf, rowsIn, rowsToPay, type Cart, type CartRow } from '../../checkout/carts.ts'
-import type { LedgerMember } from '../../ledger/ledger.ts'
-import { whole } from '../../kit/input.ts'
-import type { Fields } from '../../kit/records.ts'
 import { reservedStock } from '../../checkout/holds.ts'
 import type { Sold } from '../../checkout/scenes.ts'
-import { refuse } from '../../kit/refuse.ts'
 import type { Context } from '../../http/serve.ts'
-import { articleOf, priceFor, type Article } from '../goods/articles.ts'
+import { whole } from '../../kit/input.ts'
+import type { Fields } from '../../kit/records.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { totalOf } from '../../ledger/amounts.ts'
+import type { Line, StockChange } from '../../ledger/booking.ts'
+import type { LedgerMember } from '../../ledger/ledger.ts'
 import { stockOf } from '../../ledger/stock.ts'
+import { articleOf, priceFor, type Article } from '../goods/articles.ts'
 
 /** Goods in the cart. What they cost follows the goods and the member, unless the cashier has set a price. */
 export interface Chosen {

@@ -1,12 +1,12 @@
 import * as qvCoupon from '#store/qvCoupon.ts'
-import { list, text, whole } from '../../kit/input.ts'
-import { allOf, pageOfRows } from '../../kit/lists.ts'
+import { memberCard } from '../../checkout/customers.ts'
 import { conditionsOf, type Filters } from '../../http/filters.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
+import { list, text, whole } from '../../kit/input.ts'
+import { allOf, pageOfRows } from '../../kit/lists.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { heldCoupon } from './coupons.ts'
-import { memberCard } from '../../checkout/customers.ts'
 
 declare module '../../kit/records.ts' {
   interface Kinds {

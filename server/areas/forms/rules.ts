@@ -1,9 +1,9 @@
 import * as formfield from '#store/formfield.ts'
+import { serve, type Context } from '../../http/serve.ts'
 import type { Database } from '../../kit/database.ts'
 import { ids, list, text, whole } from '../../kit/input.ts'
 import { addRecord, changeRecord, findRecord, recordsOf, type Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { serve, type Context } from '../../http/serve.ts'
 
 // Forms that the shop makes up itself, and what was filled in. Both are plain records; the answers stand under the names of their fields.
 

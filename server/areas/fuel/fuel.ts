@@ -1,12 +1,12 @@
 import { formatAmount } from '#shared/amount.ts'
 import { priceFuel } from '#shared/fuel.ts'
 import type { OilGun, OilPrice } from '#store/serviceOilconsume.ts'
-import { whole } from '../../kit/input.ts'
-import type { LedgerMember } from '../../ledger/ledger.ts'
-import { changeRecord, findRecord, recordsOf, type Fields, type Stored } from '../../kit/records.ts'
 import type { Sold } from '../../checkout/scenes.ts'
-import { refuse } from '../../kit/refuse.ts'
 import type { Context } from '../../http/serve.ts'
+import { whole } from '../../kit/input.ts'
+import { changeRecord, findRecord, recordsOf, type Fields, type Stored } from '../../kit/records.ts'
+import { refuse } from '../../kit/refuse.ts'
+import type { LedgerMember } from '../../ledger/ledger.ts'
 
 export const gunWith = (id: unknown, { db, store }: Context) => findRecord(db, 'oilGun', whole(id), store) || refuse('油枪不存在')
 

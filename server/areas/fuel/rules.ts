@@ -1,9 +1,9 @@
 import * as serviceOilconsume from '#store/serviceOilconsume.ts'
-import { whole } from '../../kit/input.ts'
+import { sell } from '../../checkout/sell.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
+import { whole } from '../../kit/input.ts'
 import { fuelPrice, fuelSale, gunWith, releaseGun } from './fuel.ts'
-import { sell } from '../../checkout/sell.ts'
 
 sell('oilConsume', { prefix: 'YP', sale: fuelSale, booked: releaseGun, grows: true }, serviceOilconsume.quickSetData)
 

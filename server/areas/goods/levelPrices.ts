@@ -1,8 +1,8 @@
 import * as goodsManage from '#store/goodsManage.ts'
+import { serve } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { whole } from '../../kit/input.ts'
 import { recordsOf } from '../../kit/records.ts'
-import { serve } from '../../http/serve.ts'
 import { specificationsOf } from './goods.ts'
 import type { LevelPrice } from './saveGoods.ts'
 

@@ -1,10 +1,10 @@
 import * as components from '#store/components.ts'
+import { reply, serve } from '../../http/serve.ts'
 import type { Database } from '../../kit/database.ts'
 import { text } from '../../kit/input.ts'
 import { picture, pictureAddress } from '../../kit/pictures.ts'
 import { recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { reply, serve } from '../../http/serve.ts'
 
 // The platform knows many goods by their bar codes. This server has a few of them, so that one can see how that is used.
 

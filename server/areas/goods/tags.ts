@@ -1,9 +1,9 @@
 import * as goodsTag from '#store/goodsTag.ts'
+import { conditionsOf } from '../../http/filters.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
 import { ids, records } from '../../kit/input.ts'
 import { pageOfRows } from '../../kit/lists.ts'
-import { conditionsOf } from '../../http/filters.ts'
 import { shownGoods, withText } from './goods.ts'
 
 declare module '../../kit/records.ts' {

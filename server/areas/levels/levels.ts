@@ -1,11 +1,11 @@
 import { formatAmount } from '#shared/amount.ts'
 import { NEVER } from '#shared/time.ts'
-import type { Booking } from '../../ledger/booking.ts'
 import type { Database } from '../../kit/database.ts'
-import { whenPaid, type Ledger } from '../../ledger/ledger.ts'
 import { findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { declareSettings, figure, onOff, setting } from '../../kit/settings.ts'
+import type { Booking } from '../../ledger/booking.ts'
+import { whenPaid, type Ledger } from '../../ledger/ledger.ts'
 import { endOf, giftsOf } from '../cards/gifts.ts'
 
 type Level = Stored<'memberLevel'>

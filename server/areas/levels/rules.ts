@@ -1,11 +1,11 @@
 import * as memberInfo from '#store/memberInfo.ts'
 import * as memberLevel from '#store/memberLevel.ts'
-import { records, text, whole } from '../../kit/input.ts'
 import { servePlain } from '../../http/plainRecords.ts'
-import { hasRecord, recordsOf } from '../../kit/records.ts'
 import { serve } from '../../http/serve.ts'
-import { giftRecords, type GiftIds } from '../cards/gifts.ts'
+import { records, text, whole } from '../../kit/input.ts'
+import { hasRecord, recordsOf } from '../../kit/records.ts'
 import { nameKinds } from '../../ledger/kinds.ts'
+import { giftRecords, type GiftIds } from '../cards/gifts.ts'
 
 nameKinds({ memberUpgrade: { prefix: 'SJ' } })
 

@@ -1,11 +1,11 @@
 import type { MemberCard, MemberFilter } from '#store/memberList.ts'
+import { memberCard } from '../../checkout/customers.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
 import { pageOfRows, type Condition } from '../../kit/lists.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { saveRow } from '../../kit/rows.ts'
 import { countFound, indexMember, searchedMembers, searchFor } from './memberSearch.ts'
-import { memberCard } from '../../checkout/customers.ts'
 
 /** The fields of a member that have columns of their own. */
 const columns: Partial<Record<keyof MemberCard, string>> = {

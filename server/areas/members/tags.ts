@@ -1,10 +1,10 @@
 import * as memberTag from '#store/memberTag.ts'
+import { servePlain } from '../../http/plainRecords.ts'
+import { serve } from '../../http/serve.ts'
 import type { Database } from '../../kit/database.ts'
 import { ids, list, whole } from '../../kit/input.ts'
-import { servePlain } from '../../http/plainRecords.ts'
 import { recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { serve } from '../../http/serve.ts'
 import { findMember, listMembers } from './members.ts'
 
 declare module '../../kit/records.ts' {

@@ -1,10 +1,10 @@
 import { formatAmount } from '#shared/amount.ts'
-import type { Booking } from '../../ledger/booking.ts'
+import type { Sold } from '../../checkout/scenes.ts'
+import type { Context } from '../../http/serve.ts'
 import type { Database } from '../../kit/database.ts'
 import { findRecord, type Fields } from '../../kit/records.ts'
-import type { Sold } from '../../checkout/scenes.ts'
 import { refuse } from '../../kit/refuse.ts'
-import type { Context } from '../../http/serve.ts'
+import type { Booking } from '../../ledger/booking.ts'
 import { giftsOf } from '../cards/gifts.ts'
 import { giftsOfLevel, levelWith } from '../levels/levels.ts'
 

@@ -1,5 +1,5 @@
-import type { getList, Instalment } from '#store/rechargePackages.ts'
 import type { Paged } from '#store/operation.ts'
+import type { getList, Instalment } from '#store/rechargePackages.ts'
 import type { Context } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { text } from '../../kit/input.ts'

@@ -1,16 +1,16 @@
 import { formatAmount } from '#shared/amount.ts'
 import { instalments } from '#shared/instalments.ts'
 import type { Cycle, RechargePackage } from '#store/rechargePackages.ts'
-import type { Instalment } from '../../ledger/booking.ts'
-import { whenDue } from '../../kit/due.ts'
-import type { Row } from '../../kit/database.ts'
-import { amount, whole } from '../../kit/input.ts'
-import { openLedger } from '../../ledger/ledger.ts'
-import { findRecord, type Fields } from '../../kit/records.ts'
 import type { Sold } from '../../checkout/scenes.ts'
-import { refuse } from '../../kit/refuse.ts'
 import type { Context } from '../../http/serve.ts'
+import type { Row } from '../../kit/database.ts'
+import { whenDue } from '../../kit/due.ts'
+import { amount, whole } from '../../kit/input.ts'
+import { findRecord, type Fields } from '../../kit/records.ts'
+import { refuse } from '../../kit/refuse.ts'
 import { after } from '../../kit/times.ts'
+import type { Instalment } from '../../ledger/booking.ts'
+import { openLedger } from '../../ledger/ledger.ts'
 
 const units: Record<Cycle, number> = { year: 1, season: 2, moth: 3, week: 4, day: 5 }
 

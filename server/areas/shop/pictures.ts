@@ -1,7 +1,7 @@
 import * as upload from '#store/upload.ts'
+import { serve, type Upload } from '../../http/serve.ts'
 import { addPicture, pictureKind } from '../../kit/pictures.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { serve, type Upload } from '../../http/serve.ts'
 
 const largest = 5 * 2 ** 20
 

@@ -1,14 +1,14 @@
 import * as commonSettings from '#store/commonSettings.ts'
 import * as integralSet from '#store/integralSet.ts'
 import * as invoice from '#store/invoice.ts'
-import { nameKinds } from '../../ledger/kinds.ts'
+import { configuredScenes, declarePaymentSettings } from '../../checkout/scenes.ts'
+import { serve } from '../../http/serve.ts'
 import { list, text, whole } from '../../kit/input.ts'
 import { picture } from '../../kit/pictures.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { serve } from '../../http/serve.ts'
 import { declareSettings, figure, onOff, saveSettings, settingsOf, words } from '../../kit/settings.ts'
 import { readStore, storedStore } from '../../kit/stores.ts'
-import { configuredScenes, declarePaymentSettings } from '../../checkout/scenes.ts'
+import { nameKinds } from '../../ledger/kinds.ts'
 
 nameKinds({
   consumeorder: { prefix: 'TD' },

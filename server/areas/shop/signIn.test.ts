@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import * as commonHome from '#store/commonHome.ts'
 import * as jwt from '#store/jwt.ts'
-import { openTestShop } from '../../testShop.ts'
 import { caller, credentials, password, signIn } from '../../testing.ts'
+import { openTestShop } from '../../testShop.ts'
 
 const { server, call } = await openTestShop()
 

@@ -1,6 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
 import { computed, createApp, effectScope } from 'vue'
 import { matchedRouteKey, routeLocationKey } from 'vue-router'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { notify } from '#base/notify.ts'
 import { backTo } from '../navigate.ts'
 import { useRecordForm } from './recordForm.ts'

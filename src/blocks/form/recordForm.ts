@@ -1,7 +1,7 @@
 import { computed, inject, onScopeDispose, reactive, ref, toRaw, type InjectionKey, type Ref } from 'vue'
 import { matchedRouteKey, useRoute } from 'vue-router'
-import type { Id, Reply } from '#store/operation.ts'
 import { notify } from '#base/notify.ts'
+import type { Id, Reply } from '#store/operation.ts'
 import { useBusy } from '../busy.ts'
 import { call, outcomeOf, type Texts } from '../call.ts'
 import { backTo } from '../navigate.ts'

@@ -1,7 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import { paymentMethods } from '#shared/paymentMethods.ts'
-import { storeUnits } from '#blocks/units.ts'
 import { readRecord } from '#base/storage.ts'
+import { storeUnits } from '#blocks/units.ts'
 import type { Bill, SoldLine } from '#store/invoice.ts'
 import type { PaymentChannel } from '#store/jwt.ts'
 

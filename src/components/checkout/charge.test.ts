@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { useTransport, type Reply, type Request } from '#store/operation.ts'
 import { clearAllStorage, writeRecord } from '#base/storage.ts'
 import { forgetPayment, paidFor, replacePayment, unbookedPayments, type Payment } from '#base/unbooked.ts'
+import { useTransport, type Reply, type Request } from '#store/operation.ts'
 import { charge, connected, inquire } from './charge.ts'
 
 const requests: { path: string; body: any; at: number }[] = []

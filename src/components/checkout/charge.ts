@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 import { walletOf } from '#shared/settlement.ts'
+import { changeCharge, failCharge, isOpen, isOurs, keepPayment, type Payment } from '#base/unbooked.ts'
 import { inTime } from '#blocks/call.ts'
 import { scan, verify, type PaymentEntry } from '#store/components.ts'
 import type { Reply } from '#store/operation.ts'
-import { changeCharge, failCharge, isOpen, isOurs, keepPayment, type Payment } from '#base/unbooked.ts'
 
 /** Milliseconds from one inquiry to the next, and until one counts as unanswered. */
 const PAUSE = 3000

@@ -1,6 +1,6 @@
-import { openDialog } from '#blocks/dialog.ts'
 import type { Kind, Sale } from '#shared/checkout.ts'
 import { latestOf, paymentsHere, type Payment } from '#base/unbooked.ts'
+import { openDialog } from '#blocks/dialog.ts'
 import QvCheckout from './QvCheckout.vue'
 import UnbookedDialog from './UnbookedDialog.vue'
 

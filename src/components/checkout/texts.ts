@@ -1,5 +1,5 @@
-import type { Payment } from '#base/unbooked.ts'
 import { formatAmount } from '#shared/amount.ts'
+import type { Payment } from '#base/unbooked.ts'
 import { formatTime } from '#blocks/time.ts'
 import { showMoney, storeUnits } from '#blocks/units.ts'
 import type { DiscountRule } from '#store/components.ts'

@@ -1,12 +1,12 @@
 import { reactive, shallowRef } from 'vue'
-import { confirm, type Question } from '#blocks/confirm.ts'
+import { notify } from '#base/notify.ts'
 import type { Texts } from '#blocks/call.ts'
+import { confirm, type Question } from '#blocks/confirm.ts'
 import type { PickedGoods } from '#blocks/goods.ts'
 import { useOnce } from '#blocks/once.ts'
 import { pickGoods } from '#blocks/pickers.ts'
-import { notify } from '#base/notify.ts'
-import type { Id, Paged, Reply } from '#store/operation.ts'
 import { useServerCart, type CartOptions } from '#components/till/serverCart.ts'
+import type { Id, Paged, Reply } from '#store/operation.ts'
 
 export interface DraftRow {
   id: Id

@@ -1,6 +1,6 @@
+import { couponText } from '#shared/settlement.ts'
 import { storeUnits } from '#blocks/units.ts'
 import type { Coupon } from '#store/qvCoupon.ts'
-import { couponText } from '#shared/settlement.ts'
 
 /** What a coupon brings its owner. */
 export function couponWorth(coupon: Coupon) {

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import { outcomeOf } from '#blocks/call.ts'
 import { notify } from '#base/notify.ts'
+import { outcomeOf } from '#blocks/call.ts'
 import { cardReader } from '#store/components.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { Id } from '#store/operation.ts'

@@ -1,5 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
 import { Notify } from 'quasar'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { confirm } from '#blocks/confirm.ts'
 import { device } from '#device/index.ts'
 import { allPrinted, printReceipts } from './printing.ts'

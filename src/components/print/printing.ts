@@ -1,7 +1,7 @@
-import { device } from '#device/index.ts'
 import { notify } from '#base/notify.ts'
 import { confirm } from '#blocks/confirm.ts'
 import { showMoney } from '#blocks/units.ts'
+import { device } from '#device/index.ts'
 import type { Receipt, ReceiptLine } from '#store/invoice.ts'
 
 /** Millimetres and characters in a line. */

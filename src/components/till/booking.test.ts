@@ -1,7 +1,7 @@
 import { nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
-import { useTransport, type Reply } from '#store/operation.ts'
 import { setData } from '#store/deductMoney.ts'
+import { useTransport, type Reply } from '#store/operation.ts'
 import { useBooking } from './booking.ts'
 
 vi.mock('quasar', () => ({ Notify: { create: vi.fn() } }))

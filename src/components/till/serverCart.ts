@@ -1,8 +1,8 @@
 import { computed, ref, type InjectionKey, type Ref } from 'vue'
-import { useBusy } from '#blocks/busy.ts'
-import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
 import { notify } from '#base/notify.ts'
 import { readRecord, writeRecord } from '#base/storage.ts'
+import { useBusy } from '#blocks/busy.ts'
+import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
 import type { Id, Reply } from '#store/operation.ts'
 
 export interface CartOptions<Row, Content> {

@@ -1,8 +1,8 @@
 // What the forms of goods have in common.
 import { watch } from 'vue'
+import { mnemonicCode } from '#shared/initials.ts'
 import { notify } from '#base/notify.ts'
 import { amount, required } from '#blocks/form.ts'
-import { mnemonicCode } from '#shared/initials.ts'
 import type { Goods } from '#store/goodsManage.ts'
 
 type Named = Pick<Goods, 'goo_name' | 'goo_nick' | 'goo_pinYin'>

@@ -1,11 +1,11 @@
 import { computed, shallowRef, watch } from 'vue'
 import type { PickedGoods } from '#blocks/goods.ts'
 import { useBill } from '#components/checkout/useBill.ts'
+import { useServerCart, type CartOptions } from '#components/till/serverCart.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { Fields, Id, Operation, Reply } from '#store/operation.ts'
-import { useServerCart, type CartOptions } from '#components/till/serverCart.ts'
 
 interface Options<Row, Content> extends Omit<CartOptions<Row, Content>, 'read'> {
   scene: string

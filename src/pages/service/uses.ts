@@ -1,5 +1,5 @@
-import { call } from '#blocks/call.ts'
 import { notify } from '#base/notify.ts'
+import { call } from '#blocks/call.ts'
 import { getLimitCount, type CountCard } from '#store/deductCount.ts'
 
 /** Sets how many uses are deducted of a card. None, when it holds fewer or its limit is reached; the server has the last word. */
