@@ -20,6 +20,14 @@ journey('a code never ends up in a price, a quantity, an amount or a note', asyn
     await app.gone('绿豆糕')
   }
   await cake.see('¥8')
+  // The Enter of a wireless scanner comes late.
+  await cake.field('数量').click()
+  await app.typeEvery(5, '6910000080')
+  await app.page.evaluate(() => Object.assign(testKeys, { now: testKeys.now - 600 }))
+  await app.page.keyboard.press('Enter')
+  await app.row('绿豆糕').tap('删除')
+  await app.gone('绿豆糕')
+  await cake.see('¥8')
 
   await app.tap('挂单')
   await app.page.getByRole('dialog').getByRole('textbox').fill('忘带钱包')

@@ -29,6 +29,9 @@ const QUICK = 40
 /** A busy terminal or a wireless scanner may halt in the midst of a code. */
 const HALT = 100
 const SHORTEST = 3
+/** Its Enter may come later still after so many keys: nobody types them that quickly. */
+const LATE = 1000
+const CERTAIN = 5
 
 const places: Place[] = []
 /** What was typed without a pause; a code, when it was as quick as only a hand scanner types. */
@@ -77,10 +80,11 @@ function newest<Part extends 'take' | 'pad'>(part: Part) {
 function listen(event: KeyboardEvent) {
   const { key, repeat, timeStamp } = event
   if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing || key === 'Shift') return
-  if (repeat || timeStamp - last > HALT) {
+  if (repeat || timeStamp - last > (key === 'Enter' && code.length >= CERTAIN ? LATE : HALT)) {
     code = ''
     undo.clear()
   }
+  const wasQuick = last - began <= QUICK * (code.length - 1)
   last = timeStamp
 
   const target = event.target as HTMLInputElement
@@ -94,7 +98,7 @@ function listen(event: KeyboardEvent) {
     // Without a pad, too: a list of choices would jump to another one.
     pad?.type(key)
     typedAt = target
-  } else if (key === 'Enter' && code.length >= SHORTEST && timeStamp - began <= QUICK * code.length) {
+  } else if (key === 'Enter' && code.length >= SHORTEST && wasQuick) {
     if (finish(target)) return
     document.addEventListener('keyup', stop, { capture: true, once: true })
   } else if (key === 'Backspace' && pad) {
