@@ -6,7 +6,7 @@ import { levels, staff, tags } from './catalogue.ts'
 import { addGoods } from './goods.ts'
 import { addLibrary } from './library.ts'
 import { addOffers } from './offers.ts'
-import { addPartners } from './partners.ts'
+import { addParties } from './parties.ts'
 import { writerTo, type Writer } from './writer.ts'
 
 export const demoAccount = 'demo'
@@ -34,7 +34,7 @@ export function openShop(db: Database, { password, now }: { password: string; no
   }))
   const tagIds = tags.map(([mti_name, mti_content]) => write.shared('memberTag', { mti_name, mti_content, mti_status: '1' }))
   const menu = addGoods(write, levelIds)
-  const partners = addPartners(write, storeIds)
+  const parties = addParties(write, storeIds)
   const offers = addOffers(write, { stores: storeIds, levels: levelIds, services: menu.services })
 
   addLibrary(write)
@@ -45,7 +45,7 @@ export function openShop(db: Database, { password, now }: { password: string; no
     addCounter(write, store)
     addNews(write, store)
   }
-  return { stores: storeIds, levels: levelIds, tags: tagIds, partners, ...menu, ...offers }
+  return { stores: storeIds, levels: levelIds, tags: tagIds, parties, ...menu, ...offers }
 }
 
 function addStores({ db, picture }: Writer) {

@@ -11,7 +11,7 @@ const keeps = ['茶叶', '零食']
 
 /** Buying, storing and selling on account. */
 export function tradeOf({ db, ledger, desk, shop }: Stage) {
-  const here = () => shop.partners[desk.store]!
+  const here = () => shop.parties[desk.store]!
   const held = ({ goods, specification }: Sold, depot?: number) => stockOf(db, desk.store, goods, specification, depot)
   /** What two weeks need, so that it is there for one. */
   const wanted = ({ popular }: Sold) => Math.round(popular * 16)

@@ -69,9 +69,9 @@ export function openLedger(db: Database, desk: Desk) {
 
   function book(booking: Booking) {
     const { kind, member, party, origin, lines = [], staff = 0 } = booking
-    const { party: partner, stock } = kinds[kind] ?? {}
-    if (partner && !findRecord(db, partner, party, desk.store)) refuse(partner === 'supplier' ? '供货商不存在' : '客户不存在')
-    const onAccount = partner && stock
+    const { party: partyKind, stock } = kinds[kind] ?? {}
+    if (partyKind && !findRecord(db, partyKind, party, desk.store)) refuse(partyKind === 'supplier' ? '供货商不存在' : '客户不存在')
+    const onAccount = partyKind && stock
     const payments = (booking.payments ?? []).filter(({ value }) => hundredths(value))
     const real = payments.reduce((sum, { value }) => sum + hundredths(value), hundredths(booking.paid))
     const [rule, coupon, day, rounding] = [booking.ruleDiscount, booking.couponDiscount, booking.dayDiscount, booking.rounding].map(hundredths)
@@ -99,7 +99,7 @@ export function openLedger(db: Database, desk: Desk) {
     settle(books, id, booking)
     for (const change of booking.stock ?? []) changeStock(books, change, id)
     if (booking.usedCoupon) useCoupon(books, booking.usedCoupon, cause)
-    if (!booking.unpaid && !partner) gain({ id, kind, member: member?.id, staff, real: yuan(real), gains })
+    if (!booking.unpaid && !partyKind) gain({ id, kind, member: member?.id, staff, real: yuan(real), gains })
     return { id, code }
   }
 

@@ -1,11 +1,11 @@
 import { repaymentSums } from '#shared/sale.ts'
 import * as erpCustomer from '#store/erpCustomer.ts'
 import * as erpRepayment from '#store/erpRepayment.ts'
-import { leftOf, type Party } from './party.ts'
+import { leftOf, type PartyKind } from './partyKind.ts'
 import { sale } from './sale.ts'
 import { pageOf } from './side.ts'
 
-export const customer: Party = {
+export const customer: PartyKind = {
   side: sale,
   words: {
     title: '客户管理', empty: '暂无客户信息', noun: '客户信息', saved: '客户', number: '客户编号',
@@ -36,7 +36,7 @@ export const customer: Party = {
   open: ({ code: inventoryCode, party: clientId, ...query }) => erpRepayment.getSalesList({ ...query, inventoryCode, clientId, inventoryType: 5 }),
   payments: ({ code: receipt, party: clientId, type: payTypeId, ...query }) =>
     pageOf(erpRepayment.getReceiptList({ ...query, receipt, clientId, payTypeId }), (row) => ({
-      id: row.id, code: row.receipt_code, party: row.client_id, partner: row.ecp_name, type: row.err_type, document: row.gii_inventoryInCode,
+      id: row.id, code: row.receipt_code, party: row.client_id, partyName: row.ecp_name, type: row.err_type, document: row.gii_inventoryInCode,
       settled: row.err_pay_back || 0, left: leftOf(row.err_last_remainder, row.err_pay_back),
       due: row.err_receivable, rate: row.err_discount_rate, discount: row.err_discount_money, paid: row.err_money, note: row.err_description, at: row.created_at,
       others: row.repaymentRecord?.map(({ invoice, err_pay_back, err_last_remainder }) => ({ code: invoice?.gii_inventoryInCode, settled: err_pay_back, left: err_last_remainder })),

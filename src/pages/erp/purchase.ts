@@ -14,10 +14,10 @@ const lineOf = (line: PurchaseLine) => ({
 })
 
 export const purchase: Side<{ returnInvoice: erpIn.Purchase; dataItem: PurchaseLine[] }> = {
-  words: { entry: '购货入库', trade: '购货', move: '入库', partner: '供货商', depot: '入库仓库', price: '购货单价', shownPrice: '购货单价' },
+  words: { entry: '购货入库', trade: '购货', move: '入库', party: '供货商', depot: '入库仓库', price: '购货单价', shownPrice: '购货单价' },
   pages: { list: 'erpIn', entry: 'erpInGoods', detail: 'erpInViewDetail', giveBack: 'erpInReturn', returns: 'erpReturnInvoice' },
-  partners: getSupplierList,
-  partnerName: 'gs_supplierName',
+  parties: getSupplierList,
+  nameField: 'gs_supplierName',
 
   line: purchaseLine,
   sums: purchaseSums,

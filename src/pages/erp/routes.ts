@@ -12,7 +12,7 @@ const editor = () => import('./PartyEditor.vue')
 const groups = () => import('./GroupList.vue')
 const payments = () => import('./PaymentList.vue')
 const pay = () => import('./PaymentEntry.vue')
-const [supplier, customer] = [{ party: 'supplier' }, { party: 'customer' }]
+const [supplier, customer] = [{ kind: 'supplier' }, { kind: 'customer' }]
 const save = { save: 'save' }
 
 export const erpPages: RouteRecordRaw[] = [

@@ -80,16 +80,16 @@ export interface Side<Stored = any> {
     /** What is done, what happens to the goods, and with whom. */
     trade: string
     move: string
-    partner: string
+    party: string
     depot: string
     price: string
     /** The one that a document shows. */
     shownPrice: string
   }
   pages: Record<'list' | 'entry' | 'detail' | 'giveBack' | 'returns', string>
-  partners: () => Promise<Reply<any[]>>
-  /** The field with a partner's name. */
-  partnerName: string
+  parties: () => Promise<Reply<any[]>>
+  /** The field with a party's name. */
+  nameField: string
 
   line: typeof purchaseLine
   sums: typeof purchaseSums
@@ -107,7 +107,7 @@ export interface Side<Stored = any> {
   askToClear: (lines: number) => Question
   /** A discount holds for the lines that it was given for. */
   resetsRate?: boolean
-  /** Whoever deletes a line chooses the partner anew. */
+  /** Whoever deletes a line chooses the party anew. */
   forgets?: boolean
   /** Choosing goods and making the document need rights of their own. */
   asksForRights?: boolean

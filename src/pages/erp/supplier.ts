@@ -2,11 +2,11 @@ import { paymentSums } from '#shared/purchase.ts'
 import * as erpPayment from '#store/erpPayment.ts'
 import * as erpSupplier from '#store/erpSupplier.ts'
 import * as erpSupplierType from '#store/erpSupplierType.ts'
-import { leftOf, type Party } from './party.ts'
+import { leftOf, type PartyKind } from './partyKind.ts'
 import { purchase } from './purchase.ts'
 import { pageOf } from './side.ts'
 
-export const supplier: Party = {
+export const supplier: PartyKind = {
   side: purchase,
   words: {
     title: '供货商管理', empty: '暂无供应商信息', noun: '供货商', saved: 'ERP供货商', number: '编号',
@@ -41,7 +41,7 @@ export const supplier: Party = {
   open: ({ code: searchQuery, party: supplierId, ...query }) => erpPayment.getBuyList({ ...query, searchQuery, supplierId, inventoryType: 1 }),
   payments: ({ code: receipt, party: supplierId, type: payTypeId, ...query }) =>
     pageOf(erpPayment.getReceiptList({ ...query, receipt, supplierId, payTypeId }), (row) => ({
-      id: row.id, code: row.receipt_code, party: row.supplier_id, partner: row.gs_supplierName, type: row.epr_type, document: row.gii_inventoryInCode,
+      id: row.id, code: row.receipt_code, party: row.supplier_id, partyName: row.gs_supplierName, type: row.epr_type, document: row.gii_inventoryInCode,
       settled: row.epr_pay_back || 0, left: leftOf(row.epr_last_remainder, row.epr_pay_back),
       due: row.epr_receivable, rate: row.epr_discount_rate, discount: row.epr_discount_money, paid: row.epr_money, note: row.epr_description, at: row.created_at,
     })),

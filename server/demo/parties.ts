@@ -14,7 +14,7 @@ const customers = [
 ]
 
 /** With whom each store does business on account, and where it keeps its stock: in front, where customers are served, and behind. */
-export function addPartners({ ownTo, named }: Writer, stores: number[]) {
+export function addParties({ ownTo, named }: Writer, stores: number[]) {
   const typeOf = named('supplierType', (gst_name) => ({ gst_name }))
   const groupOf = named('customerGroup', (ecg_name) => ({ ecg_name }))
 

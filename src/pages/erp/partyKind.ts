@@ -5,7 +5,7 @@ import type { OpenDocument } from '#store/erpRepayment.ts'
 import type { Id, Paged, Reply } from '#store/operation.ts'
 import type { Figure, Side, TradeQuery } from './side.ts'
 
-// Suppliers and customers have the same pages, and so has the money that is paid to and by them. A party is what these call,
+// Suppliers and customers have the same pages, and so has the money that is paid to and by them. A kind is what these call,
 // ask and work out for themselves, with the side of its purchases or sales.
 
 export interface NewPayment {
@@ -24,7 +24,7 @@ export interface NewPayment {
 export interface Payment extends NewPayment {
   id: Id
   code?: string
-  partner: string
+  partyName: string
   document?: string
   /** What it paid of the document, and what was left to pay. */
   settled: Figure
@@ -40,7 +40,7 @@ export interface PaymentQuery extends TradeQuery {
 
 type Stored = Record<string, any>
 
-export interface Party {
+export interface PartyKind {
   side: Side
   words: {
     title: string
