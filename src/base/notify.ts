@@ -18,8 +18,8 @@ export const notify = {
       message,
       caption,
       timeout: Math.max(timeout, 3000),
-      // With the keyboard on the screen, the fields lie at the bottom.
-      position: globalThis.innerHeight < 500 ? 'top' : 'bottom',
+      // At the bottom lie the fields while a keyboard is on the screen, and the buttons of a tall question.
+      position: globalThis.innerHeight < 500 || globalThis.document?.querySelector('.q-dialog__inner--minimized') ? 'top' : 'bottom',
       actions: [{ label: '关闭', color: 'white' }],
     })
   },
