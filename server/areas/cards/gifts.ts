@@ -1,16 +1,10 @@
-import { NEVER } from '#shared/time.ts'
 import type { CountPackage } from '#store/goodsCount.ts'
 import type { TimePackage } from '#store/goodsTiming.ts'
 import type { Id } from '#store/operation.ts'
 import type { Database } from '../../kit/database.ts'
 import { findRecord, type KindName } from '../../kit/records.ts'
-import { after } from '../../kit/times.ts'
 import type { CardChange } from '../../ledger/booking.ts'
-
-/** When something ends that is valid for ever (1), for a number of periods (2) or until a moment (3). */
-export function endOf(kind: unknown, start: unknown, end: unknown, now: number) {
-  return Number(kind) === 2 ? after(now, Number(start), Number(end)) : Number(kind) === 3 ? Number(end) : NEVER
-}
+import { endOf } from './validity.ts'
 
 /** The uses that a count package holds, as cards for a member. */
 export function cardsOfCountPackage(offer: CountPackage, now: number, sets = 1): CardChange[] {

@@ -8,6 +8,7 @@ import { refuse } from '../../kit/refuse.ts'
 import { articleOf } from '../goods/articles.ts'
 import { giverOf } from './gifts.ts'
 import { checkAmount } from './topUps.ts'
+import { validityFault } from './validity.ts'
 
 declare module '../../kit/records.ts' {
   interface Kinds {
@@ -61,12 +62,6 @@ serve(goodsTiming.setData, ({ detailData, ...fields }, context) => {
   }
   return timePackages.save({ ...fields, detail: detailData }, context)
 })
-
-function validityFault(kind: unknown, start: unknown, end: unknown) {
-  if (Number(kind) === 2) return !(whole(start) && [1, 2, 3, 4, 5].includes(Number(end))) && '请填写有效期限'
-  if (Number(kind) === 3) return !(Number(start) < Number(end)) && '开始时间不能大于等于结束时间！'
-  return Number(kind) !== 1 && '请选择有效期'
-}
 
 interface Line {
   unit: 'count' | 'minute'

@@ -11,7 +11,7 @@ import { totalOf } from '../../ledger/amounts.ts'
 import type { CardChange } from '../../ledger/booking.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
 import { articleOf, type Article } from '../goods/articles.ts'
-import { endOf } from './gifts.ts'
+import { endOf } from './validity.ts'
 
 /** Uses or minutes in the cart. */
 export interface TopUp {

@@ -1,22 +1,27 @@
 import { formatAmount } from '#shared/amount.ts'
 import { NEVER } from '#shared/time.ts'
+import type { MemberLevel } from '#store/memberLevel.ts'
 import type { Database } from '../../kit/database.ts'
 import { findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { declareSettings, figure, onOff, setting } from '../../kit/settings.ts'
 import type { Booking } from '../../ledger/booking.ts'
 import { whenPaid, type Ledger } from '../../ledger/ledger.ts'
-import { endOf, giftsOf } from '../cards/gifts.ts'
+import { giftsOf } from '../cards/gifts.ts'
+import { endOf } from '../cards/validity.ts'
 
 type Level = Stored<'memberLevel'>
 
 declareSettings({ member_level_upgradeStatus: onOff(), member_level_growRate: figure('1') })
 
-/** Only levels that are sold end; their kinds of validity are numbered in an order of their own. */
+/** Levels number the kinds of validity in an order of their own. */
+export const validityOf = ({ mcl_time_type, mcl_start_time, mcl_end_time }: MemberLevel) =>
+  [{ 1: 1, 2: 3, 3: 2 }[Number(mcl_time_type)], mcl_start_time, mcl_end_time] as const
+
+/** Only levels that are sold end. */
 function endOfLevel(level: Level, now: number) {
-  const { mcl_level_name, mcl_time_type, mcl_start_time, mcl_end_time } = level
-  const ends = isSold(level) ? endOf({ 2: 3, 3: 2 }[Number(mcl_time_type)], mcl_start_time, mcl_end_time, now) : NEVER
-  return ends > now ? ends : refuse(`${mcl_level_name}的有效期已过，请选择其他级别`)
+  const ends = isSold(level) ? endOf(...validityOf(level), now) : NEVER
+  return ends > now ? ends : refuse(`${level.mcl_level_name}的有效期已过，请选择其他级别`)
 }
 
 /** The level of a new card, and when that ends. */

@@ -6,6 +6,8 @@ import { records, text, whole } from '../../kit/input.ts'
 import { hasRecord, recordsOf } from '../../kit/records.ts'
 import { nameKinds } from '../../ledger/kinds.ts'
 import { giftRecords, type GiftIds } from '../cards/gifts.ts'
+import { validityFault } from '../cards/validity.ts'
+import { validityOf } from './levels.ts'
 
 nameKinds({ memberUpgrade: { prefix: 'SJ' } })
 
@@ -26,7 +28,7 @@ const levels = servePlain({
   blank: { mcl_type: 'default', mcl_sort: 0, mcl_grow_rate: 0, mcl_card_price: 0, mcl_gift_point: 0, mcl_gift_money: 0, serviceRuleData: [] },
   needs: { mcl_level_name: '级别名称是必填' },
   numbers: ['mcl_grow_rate', 'mcl_card_price', 'mcl_gift_point', 'mcl_gift_money'],
-  wrong: (level) => !/^\+?\d+$/.test(text(level.mcl_sort)) ? '请输入非负整数！' : level.mcl_type === 'pay' && validityFault(level),
+  wrong: (level) => !/^\+?\d+$/.test(text(level.mcl_sort)) ? '请输入非负整数！' : level.mcl_type === 'pay' && validityFault(...validityOf(level)),
   show: (level, { db }) => giftRecords(db, level),
   kept: ({ id, mcl_default }, { db }) =>
     String(mcl_default) === '1' ? '默认级别不能删除'
@@ -47,10 +49,3 @@ serve(memberLevel.setData, ({ bindGiveCoupon, bindGiveGoodsCount, bindGiveGoodsT
   count: onlyIds(bindGiveGoodsCount),
   timing: onlyIds(bindGiveGoodsTime),
 }, context))
-
-function validityFault({ mcl_time_type, mcl_start_time, mcl_end_time }: memberLevel.MemberLevel) {
-  const [start, end] = [Number(mcl_start_time), Number(mcl_end_time)]
-  if (Number(mcl_time_type) === 2) return !(start < end) && '开始时间不能大于等于结束时间！'
-  if (Number(mcl_time_type) === 3) return !(Number.isInteger(start) && start > 0 && [1, 2, 3, 4, 5].includes(end)) && '请填写有效期限'
-  return Number(mcl_time_type) !== 1 && '请选择到期时间'
-}
