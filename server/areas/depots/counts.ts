@@ -29,15 +29,19 @@ serve(erpChange.addChangeData, ({ id, checkData }, context) => {
   const { db, store, ledger } = context
   const lines = takeLines<Drafted>(draft(context), checkData, context).map(({ article, shown }) => {
     const { goods, specification, name, specificationName, code, cost } = article
-    const { gic_number, gic_inventoryChangeType, gic_reason, depot_id } = shown as Partial<erpChange.StockTakeLine>
+    const { gic_oldNumber, gic_number, gic_inventoryChangeType, gic_reason, depot_id, depot_number } = shown as Partial<erpChange.StockTakeLine>
     const depot = usesDepots(context) && whole(depot_id) ? findRecord(db, 'depot', depot_id, store)?.id ?? refuse('仓库不存在或已被删除') : undefined
     const quantity = text(gic_number) ? amount(gic_number) : refuse(`请填写${name}${specificationName}的盘点数量`)
     const type = whole(gic_inventoryChangeType)
     if (type < 1 || type > 6) refuse('请选择盘点类型')
     const all = stockOf(db, store, goods, specification)
+    const before = depot && stockOf(db, store, goods, specification, depot)
+    // What was sold since the count would lie on the shelf again.
+    const [read, now] = depot ? [text(depot_number), before!] : [text(gic_oldNumber), all]
+    if (read && amount(read) !== now) refuse(`${name}${specificationName}的库存已变为${now}，请核对盘点数量后再提交`)
     return {
       goods, specification, name, specificationName, code, cost, quantity, listPrice: cost, price: cost, total: formatAmount(cost * quantity),
-      depot, note: text(gic_reason, 200, '原因'), data: { type, all, ...(depot && { before: stockOf(db, store, goods, specification, depot) }) },
+      depot, note: text(gic_reason, 200, '原因'), data: { type, all, before },
     }
   })
   ledger.book({ kind: 'erpCheck', lines })

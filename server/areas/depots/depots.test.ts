@@ -93,6 +93,10 @@ test('a stock-take leaves what was counted, and never takes silence for an empty
   const missing = countedAs(first, { gic_number: before.front - 1, depot_id: front, gic_inventoryChangeType: '2', gic_reason: '试吃' })
   expect((await take(missing, countedAs(second, {}))).message).toBe('请填写茉莉花茶的盘点数量')
   expect((await take(missing, countedAs(second, { gic_number: 1, gic_inventoryChangeType: '7' }))).message).toBe('请选择盘点类型')
+  // Sold after the shelf was counted.
+  const stale = [{ ...missing, depot_number: before.front + 3 }, countedAs({ ...second, eb_goodsNumber: before.tea + 3 }, { gic_number: before.tea + 3 })]
+  expect((await take(stale[0]!)).message).toBe(`桂花糕的库存已变为${before.front}，请核对盘点数量后再提交`)
+  expect((await take(stale[1]!)).message).toBe(`茉莉花茶的库存已变为${before.tea}，请核对盘点数量后再提交`)
   const made = [missing, countedAs(second, { gic_number: before.tea + 2 })]
   expect((await take(...made)).code).toBe(200)
   expect((await take(...made)).message).toBe('清单已变化，请核对后再提交')

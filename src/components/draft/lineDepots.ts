@@ -64,5 +64,11 @@ export function useLineDepots<Row extends Line>({ cart, usual, ask }: Options<Ro
     keep(row, { depot_id, depot_number: undefined })
   }
 
-  return { depots, chosen, choose, chooseFor }
+  /** Where something was sold meanwhile, what is shown is no longer true. */
+  function readAgain() {
+    known.clear()
+    complete()
+  }
+
+  return { depots, chosen, choose, chooseFor, readAgain }
 }
