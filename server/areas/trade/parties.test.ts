@@ -23,12 +23,15 @@ test('whoever has documents stays, and so does a class with somebody in it', asy
   await call(erpSupplier.setData, { ...supplier, contacts: [{ id: 0, name: '小周', phone: '', telephone: '', primary: '1' }] })
   const { data: { list: [added] } } = await call(erpSupplier.getListData, { text: '南山' })
   expect(added).toMatchObject({ ...supplier, gs_supplierPayable: '0', contacts: [{ id: 1, name: '小周' }] })
+  expect((await call(erpSupplier.setData, supplier)).message).toBe('编号已被供货商“南山烘焙”使用')
+  expect((await call(erpSupplier.setData, added!)).code).toBe(200)
   expect((await call(erpSupplier.delAll, added!)).code).toBe(200)
   expect((await call(erpSupplier.getListData, { text: '南山' })).data.list).toEqual([])
 })
 
 test('a customer is bound to a member, to nobody, or to one who is gone', async () => {
   await call(erpCustomer.setClientData, customer)
+  expect((await call(erpCustomer.setClientData, customer)).message).toBe('编号已被客户“南山咖啡”使用')
   const { data: { list: [{ id } = { id: 0 }] } } = await call(erpCustomer.getClientList, { text: '南山' })
   const bound = async (member_id: number) => {
     const { data } = await call(erpCustomer.getItemData, id)

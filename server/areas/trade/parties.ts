@@ -6,7 +6,7 @@ import { servePlain } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
 import { amount, whole } from '../../kit/input.ts'
-import { findRecord, hasRecord } from '../../kit/records.ts'
+import { findRecord, hasRecord, recordsOf } from '../../kit/records.ts'
 import { hundredths } from '../../ledger/amounts.ts'
 
 declare module '../../kit/records.ts' {
@@ -38,10 +38,13 @@ servePlain({
   filters: { text: ['gs_supplierName'] },
   blank: { gs_supplierPayable: '0', gs_supplierPrepayments: '0', gs_supplierAppreciationTax: '0', contacts: [] },
   needs: { gs_supplierName: '名称是必填项', gs_supplierNumber: '编号是必填项', gs_supplierTypeId: '请选择供货商分类' },
-  wrong({ gs_supplierTypeId, gs_supplierPayable, gs_supplierPrepayments, gs_supplierAppreciationTax }, { db }) {
+  wrong({ id, gs_supplierNumber, gs_supplierTypeId, gs_supplierPayable, gs_supplierPrepayments, gs_supplierAppreciationTax }, { db, store }) {
     checkAmounts(gs_supplierPayable, gs_supplierPrepayments)
     whole(gs_supplierAppreciationTax)
-    return !findRecord(db, 'supplierType', gs_supplierTypeId) && '供货商分类不存在或已被删除'
+    if (!findRecord(db, 'supplierType', gs_supplierTypeId)) return '供货商分类不存在或已被删除'
+    // Saved once more when no answer came, one would be there twice, and so would what was owed before.
+    const other = recordsOf(db, 'supplier', store, { gs_supplierNumber }).find((each) => each.id !== id)
+    return other && `编号已被供货商“${other.gs_supplierName}”使用`
   },
   kept: ({ id, gs_supplierName }, context) => withDocuments(id, gs_supplierName, context),
 })
@@ -60,10 +63,12 @@ const customers = servePlain({
   filters: { text: ['ecp_name'] },
   blank: { member_id: 0, ecp_preparatory_fee: '0', ecp_should_fee: '0' },
   needs: { ecp_name: '名称是必填项', ecp_number: '客户编号是必填项', group_id: '请选择客户分组' },
-  wrong({ group_id, member_id, ecp_preparatory_fee, ecp_should_fee }, { db }) {
+  wrong({ id, ecp_number, group_id, member_id, ecp_preparatory_fee, ecp_should_fee }, { db, store }) {
     checkAmounts(ecp_preparatory_fee, ecp_should_fee)
     whole(member_id)
-    return !findRecord(db, 'customerGroup', group_id) && '客户分组不存在或已被删除'
+    if (!findRecord(db, 'customerGroup', group_id)) return '客户分组不存在或已被删除'
+    const other = recordsOf(db, 'customer', store, { ecp_number }).find((each) => each.id !== id)
+    return other && `编号已被客户“${other.ecp_name}”使用`
   },
   kept: ({ id, ecp_name }, context) => withDocuments(id, ecp_name, context),
 })
