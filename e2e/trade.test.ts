@@ -85,6 +85,12 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   await app.seeInWindow('请选择客户')
   await app.choose('选择客户', '半山民宿')
 
+  // A colleague agrees on another price meanwhile, on another device.
+  server.db.sql.run`UPDATE cart_rows SET data = json_set(data, '$.price', 8.5) WHERE scene = 'erpSale'`
+  await app.tap('确认销货')
+  await app.see('清单已变化，请核对后再提交')
+  await app.row('蛋黄酥').see('¥34')
+
   await app.page.getByText('单据详情').click()
   await app.type('本次付款 ¥', '')
   await app.tap('确认销货')

@@ -13,6 +13,7 @@ export interface DraftRow {
   eb_goodsName: string
   eb_specificationName?: string
   eb_goods_code: string
+  eb_goodsCashAmount?: number | string
 }
 
 interface Scanned {
@@ -68,6 +69,8 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
   /** Saves how many there are, or keeps it until the document is made. */
   const count = (row: Row, number: number) => options.save ? cart.edit(row, counted(row, number)) : cart.keep(row, counted(row, number))
 
+  const contents = () => JSON.stringify(cart.rows.map((row) => [row.id, Number(row[quantity]), Number(row.eb_goodsCashAmount)]))
+
   /** The line that kept the document from being made. */
   const incomplete = shallowRef<{ id: Id }>()
 
@@ -110,6 +113,11 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
     async ask(question: () => Question) {
       await typed
       if (!await cart.isWhole()) return false
+      // Somebody else may write on the same document.
+      const shown = contents()
+      await cart.load()
+      if (!await cart.isWhole()) return false
+      if (contents() !== shown) return void notify.fail('注意', '清单已变化，请核对后再提交')
       // Once it is made, its lines are gone, too.
       if (!cart.rows.length) return isOpen || void notify.fail('注意', '请选择商品！')
       const row = cart.rows.find((row) => lacks?.(row))
