@@ -54,7 +54,7 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
   cart.load()
 
   const addGoods = (goods: { goodsCode: string } | PickedGoods[]) =>
-    cart.change(add, goods, { title: '添加失败', done: ({ data }) => `成功添加${data}条商品`, ...added })
+    cart.change(add, goods, { title: 'goodsCode' in goods ? `添加失败 ${goods.goodsCode}` : '添加失败', done: ({ data }) => `成功添加${data}条商品`, ...added })
 
   /** What was added by its code last. */
   const scanned = shallowRef<Scanned>()
@@ -87,16 +87,20 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
       scanned.value = scan
     },
 
-    /** What was added by its code last, with its line and how many it says. */
+    /** What was added by its code last, with its line and how many it says; nothing once the line is gone. */
     get scanned() {
-      const row = scanned.value?.isThere ? rowOf(scanned.value.code) : undefined
-      return scanned.value && { scan: scanned.value, row, quantity: row?.[quantity] as number | string | undefined }
+      const scan = scanned.value
+      const row = scan?.isThere ? rowOf(scan.code) : undefined
+      return scan && (row || !scan.isThere || cart.state === 'failed') ? { scan, row, quantity: row?.[quantity] as number | string | undefined } : undefined
     },
 
     /** Says how many of the goods there are that were scanned. */
-    setQuantity: ({ code, added }: Scanned, number: number) => typed = added.then(() => {
+    setQuantity: ({ code, added }: Scanned, number: number) => typed = added.then(async (isAdded) => {
+      // The line is there, but was not read.
+      if (isAdded && !rowOf(code)) await cart.isWhole()
       const row = rowOf(code)
       if (row) void count(row, number)
+      else if (isAdded) notify.fail('注意', `${code} 的数量没有保存，请重新输入`)
     }),
 
     /** Gives true when the line is gone. */

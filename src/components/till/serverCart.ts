@@ -72,7 +72,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       for (const [id, change] of typed) show(id, change)
       state.value = 'ready'
     } else {
-      reason.value = outcome.message || '购物车没有读取成功'
+      reason.value = outcome.message || '清单没有读取成功'
       state.value = 'failed'
     }
   }
@@ -107,7 +107,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   /** Sends a change. Gives the reply when the server has made it and the cart has been read again. */
   async function change<Payload, Data>(operation: (payload: Payload) => Promise<Reply<Data>>, payload: Payload, texts?: Texts<Data>) {
     const answer = changes.then(async () => {
-      const reply = await call(inTime(operation(payload)), { lost: '没有收到回答，可能已经成功。请先看购物车，再决定是否重试。', ...texts })
+      const reply = await call(inTime(operation(payload)), { lost: '没有收到回答，可能已经成功。请先看清单，再决定是否重试。', ...texts })
       if (!reply) refuse()
       return reply
     })
