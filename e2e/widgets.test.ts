@@ -263,7 +263,8 @@ journey('saves settings as they are changed, and shows what is stored when one i
 })
 
 journey('goes from tab to tab, each with a place of its own, also away from one that failed', async (app) => {
-  const { page } = app
+  const { page, server } = app
+  server.db.sql.run`UPDATE members SET status = iif(card = '10002', 2, 1)`
   await openWidgets(app, 'lists')
   await app.row('朱海燕').tap('选择')
   await app.see('已选 1 人')
