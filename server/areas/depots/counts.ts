@@ -9,7 +9,7 @@ import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { stockOf } from '../../ledger/stock.ts'
-import { draftLines, draftOf, dropLines, putGoods, takeLines, usesDepots, type Drafted } from './drafts.ts'
+import { draftLines, draftOf, dropLines, putGoods, takeLines, type Drafted } from './drafts.ts'
 
 // Stock-takes. What was counted stands on the page only, until all of it is booked.
 
@@ -30,7 +30,7 @@ serve(erpChange.addChangeData, ({ id, checkData }, context) => {
   const lines = takeLines<Drafted>(draft(context), checkData, context).map(({ article, shown }) => {
     const { goods, specification, name, specificationName, code, cost } = article
     const { gic_oldNumber, gic_number, gic_inventoryChangeType, gic_reason, depot_id, depot_number } = shown as Partial<erpChange.StockTakeLine>
-    const depot = usesDepots(context) && whole(depot_id) ? findRecord(db, 'depot', depot_id, store)?.id ?? refuse('仓库不存在或已被删除') : undefined
+    const depot = whole(depot_id) ? findRecord(db, 'depot', depot_id, store)?.id ?? refuse('仓库不存在或已被删除') : undefined
     const quantity = text(gic_number) ? amount(gic_number) : refuse(`请填写${name}${specificationName}的盘点数量`)
     const type = whole(gic_inventoryChangeType)
     if (type < 1 || type > 6) refuse('请选择盘点类型')
