@@ -13,3 +13,6 @@ export function readAddress(text: unknown): Address {
 }
 
 export const writeAddress = ({ province, city, district, detail }: Address) => [province, city, district, detail].join('-')
+
+/** Nothing where none of its parts is known. */
+export const showAddress = (text?: string) => /^-*$/.test(text ?? '') ? '' : text

@@ -1,6 +1,7 @@
 import { repaymentSums } from '#shared/sale.ts'
 import * as erpCustomer from '#store/erpCustomer.ts'
 import * as erpRepayment from '#store/erpRepayment.ts'
+import { showAddress } from './address.ts'
 import { leftOf, type PartyKind } from './partyKind.ts'
 import { sale } from './sale.ts'
 import { pageOf } from './side.ts'
@@ -16,7 +17,7 @@ export const customer: PartyKind = {
   fields: {
     name: 'ecp_name', number: 'ecp_number', group: 'group_id', payable: 'ecp_should_fee', prepaid: 'ecp_preparatory_fee', address: 'ecp_address', note: 'ecp_remarks',
   },
-  facts: ({ ecp_number, ecp_address, ecp_remarks }) => [['客户编号：', ecp_number], ['客户地址：', ecp_address], ['客户备注：', ecp_remarks]],
+  facts: ({ ecp_number, ecp_address, ecp_remarks }) => [['客户编号：', ecp_number], ['客户地址：', showAddress(ecp_address)], ['客户备注：', ecp_remarks]],
   blank: { ecp_name: '', group_id: '', ecp_number: '', member_id: 0, member: { mem_memberName: '' }, ecp_preparatory_fee: '0', ecp_should_fee: '0', ecp_remarks: '' },
   list: erpCustomer.getClientList,
   read: erpCustomer.getItemData,

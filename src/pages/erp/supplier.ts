@@ -2,6 +2,7 @@ import { paymentSums } from '#shared/purchase.ts'
 import * as erpPayment from '#store/erpPayment.ts'
 import * as erpSupplier from '#store/erpSupplier.ts'
 import * as erpSupplierType from '#store/erpSupplierType.ts'
+import { showAddress } from './address.ts'
 import { leftOf, type PartyKind } from './partyKind.ts'
 import { purchase } from './purchase.ts'
 import { pageOf } from './side.ts'
@@ -18,7 +19,7 @@ export const supplier: PartyKind = {
     name: 'gs_supplierName', number: 'gs_supplierNumber', group: 'gs_supplierTypeId', payable: 'gs_supplierPayable', prepaid: 'gs_supplierPrepayments',
     address: 'gs_supplierAddress', note: 'gs_supplierNote',
   },
-  facts: ({ gs_supplierNumber, gs_supplierAddress }) => [['编号：', gs_supplierNumber], ['地址：', gs_supplierAddress]],
+  facts: ({ gs_supplierNumber, gs_supplierAddress }) => [['编号：', gs_supplierNumber], ['地址：', showAddress(gs_supplierAddress)]],
   blank: {
     gst_name: '', gs_supplierName: '', gs_supplierNumber: '', gs_supplierTypeId: '', gs_supplierPayable: '0', gs_supplierPrepayments: '0',
     gs_supplierAppreciationTax: '0', gs_supplierNote: '', contacts: [],
