@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sentSpecifications, specificationsMaker, type ValueGroup } from '#shared/specifications.ts'
+import { sentSpecifications, specificationsMaker, type ValueGroup } from '#shared/goodsSpecifications.ts'
 import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
 import * as goodsManage from '#store/goodsManage.ts'

@@ -1,4 +1,4 @@
-import { levelsOf } from '#shared/specifications.ts'
+import { levelsOf } from '#shared/goodsSpecifications.ts'
 import * as components from '#store/components.ts'
 import * as goodsManage from '#store/goodsManage.ts'
 import type { Id } from '#store/operation.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { specificationsMaker, type ValueGroup } from './specifications.ts'
+import { specificationsMaker, type ValueGroup } from './goodsSpecifications.ts'
 
 test('what was typed stays while groups are added and taken out again', () => {
   const make = specificationsMaker([])
