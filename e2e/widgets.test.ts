@@ -265,6 +265,7 @@ journey('saves settings as they are changed, and shows what is stored when one i
 journey('goes from tab to tab, each with a place of its own, also away from one that failed', async (app) => {
   const { page, server } = app
   server.db.sql.run`UPDATE members SET status = iif(card = '10002', 2, 1)`
+  server.db.sql.run`UPDATE members SET name = '朱海燕' WHERE id = (SELECT max(id) FROM members)`
   await openWidgets(app, 'lists')
   await app.row('朱海燕').tap('选择')
   await app.see('已选 1 人')

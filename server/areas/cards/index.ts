@@ -1,0 +1,4 @@
+import './rules.ts'
+import './topUpRules.ts'
+import './packageCatalogue.ts'
+import './packageRules.ts'

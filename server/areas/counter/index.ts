@@ -1,0 +1,2 @@
+import './rules.ts'
+import './balances.ts'

@@ -1,0 +1,7 @@
+import './rules.ts'
+import './counts.ts'
+import './movements.ts'
+import './stock.ts'
+import './summary.ts'
+import './transfers.ts'
+import './warnings.ts'

@@ -1,0 +1,7 @@
+import './rules.ts'
+import './levelPrices.ts'
+import './library.ts'
+import './packages.ts'
+import './tags.ts'
+import './types.ts'
+import './units.ts'

@@ -1,0 +1,6 @@
+import './home.ts'
+import './news.ts'
+import './pictures.ts'
+import './settings.ts'
+import './signIn.ts'
+import './staff.ts'

@@ -1,0 +1,4 @@
+import './parties.ts'
+import './payments.ts'
+import './purchases.ts'
+import './sales.ts'
