@@ -22,6 +22,10 @@ export type Checkout = ReturnType<typeof openCheckout>
 /** Takes the checkout a step further, or gives the reason why not. */
 export type Step = (next: (now: Checkout) => Checkout) => string | undefined
 
+/** What a sale costs in stored value and points beside the money, as the prices of a mall do. */
+export const otherCosts = ({ usePointsExchangeMoney, usePointsExchangePoint }: Fields) =>
+  ({ money: formatAmount(usePointsExchangeMoney), points: formatAmount(usePointsExchangePoint) })
+
 /** Charged by the customer's pay code, like every method of the channel qvpay. */
 const payCodeKeys: Record<Kind, string[]> = { cashier: ['aliPay', 'wxPay'], plugin: ['scanCode'] }
 

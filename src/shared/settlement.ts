@@ -8,7 +8,7 @@ import type { StoreBaseConfig } from '#store/jwt.ts'
 import type { Id } from '#store/operation.ts'
 import type { Coupon } from '#store/qvCoupon.ts'
 import { formatAmount, sumOf } from './amount.ts'
-import { openCheckout, type Checkout, type Kind, type OfferedMethod } from './checkout.ts'
+import { openCheckout, otherCosts, type Checkout, type Kind, type OfferedMethod } from './checkout.ts'
 
 /** Takes what the server offers for the sale. */
 export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cashier'): Checkout {
@@ -43,11 +43,12 @@ export const balanceMayPay = (config: PayConfig) => isSet(config.moneyCashSwitch
 export const pointsMayPay = (config: PayConfig) =>
   isSet(config.pointCashSwitch, config.pointCashRatio) && isSet(config.pointUseCashSwitch, config.pointUseCashSRatio)
 
-/** Balance and points, from the main card where the cashier says so. */
-export function purseOf({ memberInfo, zfkMainInfo, ...checkout }: Checkout) {
+/** Balance and points to pay with, from the main card where the cashier says so. What the sale itself costs of the member's own is not there for it. */
+export function purseOf({ memberInfo, zfkMainInfo, return_param, ...checkout }: Checkout) {
+  const also = otherCosts(return_param)
   return {
-    balance: formatAmount(checkout.zfkUseMainBalanceStatus ? zfkMainInfo.useBalance : memberInfo.mem_memberMoneyCount),
-    points: formatAmount(checkout.zfkUseMainIntegralStatus ? zfkMainInfo.useIntegral : memberInfo.mem_memberPointsCount),
+    balance: formatAmount(checkout.zfkUseMainBalanceStatus ? zfkMainInfo.useBalance : formatAmount(memberInfo.mem_memberMoneyCount) - also.money),
+    points: formatAmount(checkout.zfkUseMainIntegralStatus ? zfkMainInfo.useIntegral : formatAmount(memberInfo.mem_memberPointsCount) - also.points),
   }
 }
 
