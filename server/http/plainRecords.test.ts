@@ -78,6 +78,7 @@ test('lines keep their ids when others come and go', async () => {
 
 test('a state is left once', async () => {
   const { data: { id } } = await call(store, { place: '千岛湖' })
+  expect((await call(end, { id, state: 2 })).code).toBe(200)
   expect(await call(end, { id, state: 3 })).toMatchObject({ code: 200, data: { id, place: '千岛湖', state: 3 } })
   for (const state of [2, 3, 9]) expect((await call(end, { id, state })).message).toMatch('状态已变化')
 })

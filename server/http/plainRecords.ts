@@ -7,6 +7,7 @@ import {
   addRecord, changeRecord, columnOf, findRecord, ofKind, readRecord, recordsOf, selectRecords, type Field, type Fields, type KindName, type Kinds, type Stored,
 } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
+import { stateChanged } from '../kit/rows.ts'
 import { conditionsOf, type Filters, type NamesIn } from './filters.ts'
 import { serve, type Context } from './serve.ts'
 
@@ -146,10 +147,10 @@ export function serveSingle<Kind extends KindName, More = unknown>(
 export function moveState<Kind extends KindName>(
   kind: Kind, id: unknown, field: Field<Kind>, { from, to }: { from: Id[] | undefined; to: Id }, { db, store }: Context,
 ): Stored<Kind> {
-  const { changes } = db.sql.run`UPDATE records SET data = json_set(data, ${`$.${field}`}, ${to})
+  const { changes } = db.sql.run`UPDATE records SET data = json_set(data, ${`$.${field}`}, json(${JSON.stringify(to)}))
     WHERE id = ${ids(id)[0]!} AND kind = ${kind} AND store IN (0, ${store})
     AND CAST(data ->> ${field} AS TEXT) IN (SELECT value FROM json_each(${JSON.stringify((from ?? []).map(String))}))`
-  return changes ? findRecord(db, kind, ids(id)[0])! : refuse('状态已变化，请刷新后再试')
+  return changes ? findRecord(db, kind, ids(id)[0])! : refuse(stateChanged)
 }
 
 /** Lines keep the ids that they have, new ones get the next. */
