@@ -1,14 +1,25 @@
 import { describe, expect, test, vi } from 'vitest'
-import type { Sale } from '#shared/checkout.ts'
-import { addCash, addPayment, chooseCoupon, stillDue } from '#shared/settlement.ts'
+import { openCheckout, type Sale } from '#shared/checkout.ts'
+import { addCash, addPayment, chooseCoupon, purseOf, receive, stillDue, useMainCard } from '#shared/settlement.ts'
 import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
+import type { PaymentResult } from '#store/components.ts'
 import * as deductMoney from '#store/deductMoney.ts'
 import * as deductPoint from '#store/deductPoint.ts'
+import type { Printable } from '#store/invoice.ts'
+import { change } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as oil from '#store/serviceOilconsume.ts'
+import { openLedger } from '../ledger/ledger.ts'
 import { paid, settle, signIn } from '../testing.ts'
 import { openTestShop, receiptOf } from '../testShop.ts'
+import { whoLends } from './mainCards.ts'
+import { sell } from './sell.ts'
+
+// A mall's exchange at the counter, for ¥3, 5 of her stored value and 100 points.
+const exchanged = { goods: 1, name: '茶杯', quantity: 1, moved: 0, listPrice: 3, price: 3, total: 3 }
+const exchange = change<Partial<PaymentResult>, Printable>('test/exchange')
+sell('jfmall', { sale: () => ({ due: 3, also: { money: 5, points: 100 }, lines: [exchanged] }) }, exchange)
 
 const { server, call } = await openTestShop()
 const other = await signIn(server)
@@ -79,4 +90,45 @@ describe('what a member is paying with', () => {
     const gained = server.db.sql.all`SELECT note, amount / 100.0 amount FROM changes WHERE bill = (SELECT max(id) FROM documents) AND amount > 0 ORDER BY id`
     expect(gained).toEqual([{ note: '消费赠送', amount: 185 }, { note: '', amount: 190 }])
   })
+})
+
+/** Whoever was paying until now has taken too long, and the member has something to spend again. */
+function beginAnew() {
+  const { db } = server
+  db.sql.run`UPDATE snapshots SET at = 0`
+  const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+  db.transaction(() => ledger.book({ kind: 'rechargeMoney', member: ledger.member(member), payments: [{ key: 'cashPay', value: 500 }], money: 500, points: 2000 }))
+}
+
+test('a price in stored value and points is what the page showed, and can\'t be spent elsewhere', async () => {
+  beginAnew()
+  const buy = (payload: Sale['payload']) => settle(call, { scene: 'jfmall', amount: 3, member, payload })
+  const shown = { usePointsExchangeMoney: 5, usePointsExchangePoint: 100 }
+  expect((await buy({ ...shown, usePointsExchangePoint: 50 })).message).toBe('应付金额已变化，请重新结账')
+  const { money, points } = server.db.sql.get`SELECT money / 100.0 money, points / 100.0 points FROM members WHERE id = ${member}`!
+  const purse = async () => {
+    const { memberInfo } = (await other(components.checkout, { member_id: member, consumeType: 'quickConsume', return_param: {} })).data
+    return [memberInfo!.mem_memberMoneyCount, memberInfo!.mem_memberPointsCount]
+  }
+  const snapshot = await buy(shown)
+  expect(await purse()).toEqual([Number(money) - 5, Number(points) - 100])
+  expect(receiptOf(await call(exchange, paid(snapshot.data.id)))).toEqual(expect.arrayContaining(['实付 ¥3.00', '另付储值 5', '另付积分 100', '储值变动 -5']))
+  // What the price itself takes is not there to pay with.
+  const { data } = await call(components.checkout, { member_id: member, consumeType: 'jfmall', return_param: shown })
+  expect(purseOf(receive(openCheckout({ scene: 'jfmall', amount: 3, member, payload: shown }), data)).balance).toBe(Number(money) - 10)
+})
+
+test('a member pays with the card of another as far as that lends her, from two tills at once', async () => {
+  beginAnew()
+  whoLends(({ id }) => id === 2 ? { from: member, money: 50, points: 0 } : undefined)
+  const lent = async () => (await other(components.checkout, { member_id: 2, consumeType: 'quickConsume', return_param: {} })).data.other_settle_config!.zfkMainInfo!.useBalance
+  const sale: Sale = { scene: 'quickConsume', amount: 30, member: 2, payload: { consumeAmount: 30 } }
+  const pay = () => settle(call, sale, (checkout) => payWith('rechargePay')(useMainCard(checkout, 'zfkUseMainBalanceStatus', 1)))
+  const before = Number(server.db.sql.get`SELECT money FROM members WHERE id = ${member}`!.money)
+  expect(await lent()).toBe(50)
+  const snapshot = await pay()
+  expect(await lent()).toBe(20)
+  expect((await book(snapshot)).code).toBe(200)
+  expect(server.db.sql.get`SELECT money FROM members WHERE id = ${member}`).toEqual({ money: before - 3000 })
+  expect(server.db.sql.get`SELECT payer, member FROM payments JOIN documents ON id = document WHERE payer IS NOT NULL`).toEqual({ payer: member, member: 2 })
 })

@@ -1,8 +1,10 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Context } from '../http/serve.ts'
 import { refuse } from '../kit/refuse.ts'
-import type { Booking, Payment, StockChange } from '../ledger/booking.ts'
+import type { Booking } from '../ledger/booking.ts'
+import { kinds } from '../ledger/kinds.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
+import { piecesOf } from '../ledger/stock.ts'
 
 // From the moment at which the server has prepared a sale, what the customer pays for and with is hers, until there is a
 // bill or she has taken too long. A till is not in its own way: its cashier knows what has become of the last customer.
@@ -20,7 +22,7 @@ export interface Reserved {
 }
 
 /** The sales that customers are paying for at other tills. One whose cart was emptied is off. */
-function salesElsewhere({ db, session, now }: Context) {
+export function salesElsewhere({ db, session, now }: Context) {
   return db.sql.all`SELECT store, data FROM snapshots WHERE at > ${now - patience} AND session <> ${session}
     AND NOT EXISTS (SELECT 1 FROM bills WHERE snapshot = snapshots.id)
     AND NOT EXISTS (SELECT 1 FROM json_each(data, '$.rows') WHERE value NOT IN (SELECT id FROM cart_rows))`
@@ -34,20 +36,36 @@ export function checkReserved({ rows, once }: Pick<Reserved, 'rows' | 'once'>, c
 }
 
 /** What the store's customers at other tills take off the shelf. */
-export function reservedStock(context: Context): StockChange[] {
-  return salesElsewhere(context).flatMap(({ store, booking }) => store === context.store ? booking.stock ?? [] : [])
+export function reservedStock(context: Context) {
+  return piecesOf(salesElsewhere(context).flatMap(({ store, booking }) =>
+    store === context.store && kinds[booking.kind].stock === 'out' ? booking.lines ?? [] : []))
+}
+
+/** What sales take from a member's purse: her own, and those of who pays with her card. */
+export function spentOf(purse: number, sales: Reserved[]) {
+  const spent = { money: 0, points: 0 }
+  for (const { booking: { member, payments = [], also } } of sales) {
+    if (member?.id === purse) {
+      spent.money += also?.money ?? 0
+      spent.points += also?.points ?? 0
+    }
+    for (const { key, value, points = 0, from = member?.id } of payments) {
+      if (from !== purse) continue
+      if (key === 'rechargePay') spent.money += value
+      if (key === 'pointPay') spent.points += points
+    }
+  }
+  return spent
 }
 
 /** What a member can spend here; with the rest she is just paying elsewhere. */
 export function purseOf({ id, money, points }: LedgerMember, context: Context) {
-  const bookings = salesElsewhere(context).flatMap(({ booking }) => booking.member?.id === id ? booking : [])
-  const payments = bookings.flatMap((booking) => booking.payments ?? [])
-  const spent = (key: string, of: (payment: Payment) => number) =>
-    payments.reduce((sum, payment) => payment.key === key ? sum + of(payment) : sum, 0)
+  const sales = salesElsewhere(context)
+  const spent = spentOf(id, sales)
   return {
-    money: formatAmount(money - spent('rechargePay', ({ value }) => value)),
-    points: formatAmount(points - spent('pointPay', ({ points: used = 0 }) => used)),
-    coupons: bookings.flatMap(({ usedCoupon }) => usedCoupon ?? []),
+    money: formatAmount(money - spent.money),
+    points: formatAmount(points - spent.points),
+    coupons: sales.flatMap(({ booking }) => booking.member?.id === id ? booking.usedCoupon ?? [] : []),
   }
 }
 

@@ -7,6 +7,7 @@ import { settingsOf } from '../kit/settings.ts'
 import { birthdayWithin } from '../kit/times.ts'
 import { couponsToUse } from '../ledger/coupons.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
+import { sceneOf } from './scenes.ts'
 
 // What a customer may use at the checkout of a scene: the same lists are offered and accepted.
 
@@ -20,10 +21,14 @@ export interface Visit {
   usedElsewhere?: number[]
 }
 
-/** What stored value and points may do in a scene. Points and stored value can't buy stored value unless the store wants it. */
+/** What stored value and points may pay, of all that a store sets for a scene. */
+const paying = /^(moneyCash|pointCash|pointUseCash)/
+
+/** What stored value and points may do in a scene. Where the store can't set what they may pay, that is as at the till. */
 export function payConfig({ db, store, scene }: Visit): PayConfig {
-  const group = `consume_${scene}`
-  return Object.fromEntries(Object.entries(settingsOf(db, store, group)).map(([name, value]) => [name.slice(group.length + 1), value]))
+  const rulesOf = (name: string) => Object.entries(settingsOf(db, store, `consume_${name}`)).map(([rule, value]) => [rule.slice(`consume_${name}_`.length), value] as const)
+  const atTheTill = sceneOf(scene).configured ? [] : rulesOf('consume').filter(([rule]) => paying.test(rule))
+  return Object.fromEntries([...rulesOf(scene), ...atTheTill])
 }
 
 export function discountRules({ db, store, now, scene, member }: Visit): PointsRule[] {

@@ -7,7 +7,7 @@ import { refuse } from '../kit/refuse.ts'
 import { settingsOf } from '../kit/settings.ts'
 import { readStore } from '../kit/stores.ts'
 import { dateTime } from '../kit/times.ts'
-import { kinds } from '../ledger/kinds.ts'
+import { nameOfKind } from '../ledger/kinds.ts'
 import { methods } from './paymentMethods.ts'
 
 declare module '../kit/records.ts' {
@@ -29,8 +29,9 @@ export function printable({ db, store }: Pick<Context, 'db' | 'store'>, bill: nu
   return { printTemplateData: printers.map((printer) => ({ brand: 'smblue', pageWidth: '58mm', print_params: { ...printer }, templet_content })) }
 }
 
-/** What was sold under a name of its own. */
+/** What was sold under a name of its own, and what it cost beside the money. */
 interface Offers {
+  also?: { money?: number; points?: number }
   package?: { name: string }
   packages?: { name: string; sets: number; price: number; total: number }[]
 }
@@ -48,10 +49,10 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
   const lines = sql.all`SELECT * FROM lines WHERE document = ${id} ORDER BY id`
   const cards = sql.all`SELECT name, specification_name, unit, type, amount, price, note, card_changes.remaining
     FROM card_changes JOIN cards ON cards.id = card WHERE bill = ${id} AND type < 4 ORDER BY card_changes.id`
-  const { packages = [], package: offer }: Offers = JSON.parse(String(bill.data))
+  const { packages = [], package: offer, also = {} }: Offers = JSON.parse(String(bill.data))
   const payments = new Map(sql.all`SELECT method, amount FROM payments WHERE document = ${id}`.map(({ method, amount }) => [method, amount]))
   const changes = sql.all`SELECT account, amount, balance FROM
-    (SELECT account, sum(amount) amount, max(id) last FROM changes WHERE bill = ${id} GROUP BY account) JOIN (SELECT id, balance FROM changes) ON id = last`
+    (SELECT account, sum(amount) amount, max(id) last FROM changes WHERE bill = ${id} AND member = ${bill.member} GROUP BY account) JOIN (SELECT id, balance FROM changes) ON id = last`
   const changed = (account: string) => changes.find((change) => change.account === account)
 
   const sold = [
@@ -78,10 +79,12 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
     ]),
     ...(bill.due ? [row('实付', money(bill.real))] : []),
     ...rows(methods.map(({ key, name }) => [name, payments.get(key)])),
+    ...([[units.consume_base_balanceUnit, also.money], [units.consume_base_integralUnit, also.points]] as const)
+      .flatMap(([unit, amount]) => amount ? [row(`另付${unit}`, String(amount))] : []),
     ...(bill.cash_returned ? rows([['现金实收', bill.cash_received], ['找零', bill.cash_returned]]) : []),
   ]
   const sections = [
-    [centred(shop.name, 'middle'), centred(`${kinds[String(bill.kind)]?.name ?? ''}小票${bill.state === 3 ? '（已撤单）' : ''}`)],
+    [centred(shop.name, 'middle'), centred(`${nameOfKind(bill.kind)}小票${bill.state === 3 ? '（已撤单）' : ''}`)],
     [plain(`单号：${bill.code}`), plain(`时间：${dateTime(Number(bill.at))}`), plain(`收银员：${bill.cashier ?? ''}`)],
     sold,
     paid,

@@ -1,5 +1,5 @@
 import { formatAmount } from '#shared/amount.ts'
-import type { Checkout } from '#shared/checkout.ts'
+import { otherCosts, type Checkout } from '#shared/checkout.ts'
 import { obstacle, payCodeEntry, recount, Refusal } from '#shared/settlement.ts'
 import type { PaymentEntry, PaymentResult, Settlement, Snapshot } from '#store/components.ts'
 import type { Printable } from '#store/invoice.ts'
@@ -11,14 +11,16 @@ import type { Fields } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { setting, settingsOf } from '../kit/settings.ts'
 import type { Booking, Change } from '../ledger/booking.ts'
+import { kinds } from '../ledger/kinds.ts'
 import { dropRows } from './carts.ts'
 import { memberCard, usableMember } from './customers.ts'
 import { checkReserved, purseOf, type Reserved } from './holds.ts'
+import { mainCardOf } from './mainCards.ts'
 import { discountRules, memberDayRules, payConfig, staffOf, usableCoupons, type Visit } from './offers.ts'
 import { methods, pluginMethods } from './paymentMethods.ts'
 import { settledOrder } from './payOrders.ts'
 import { printable } from './receipt.ts'
-import { sceneOf } from './scenes.ts'
+import { kindOf, sceneOf } from './scenes.ts'
 import { asFarAsLeft, type Earned } from './shortages.ts'
 
 /** What a snapshot will become when its payment is complete. */
@@ -48,6 +50,7 @@ export function settlementOf(context: Context, request: { member_id: unknown; co
     other_settle_config: {
       couponList: usableCoupons(visit),
       userInfoList: staffOf(visit),
+      zfkMainInfo: member && mainCardOf(member, context),
       hyryxRuleData: memberDayRules(visit),
     },
     payment: plugin ? pluginMethods : methods.map(({ key, name }) => ({ key, name, channel: '', iconImage: picturePath(db, `pay-${key}.svg`) })),
@@ -78,17 +81,19 @@ export function prepareSale(snapshot: Snapshot, context: Context) {
   const asked = formatAmount(snapshot.sc_handleMoneyCount)
   const wanted = snapshot.return_param ?? {}
   const { rows = [], once, ...sale } = scene.sale(wanted, context, member, asked)
-  if (sale.due !== asked || asked < 0) refuse('应付金额已变化，请重新结账')
+  const [shown, also] = [otherCosts(wanted), { money: 0, points: 0, ...sale.also }]
+  if (sale.due !== asked || asked < 0 || shown.money !== also.money || shown.points !== also.points) refuse('应付金额已变化，请重新结账')
   checkReserved({ rows, once }, context)
   const checkout = countAgain(snapshot, asked, context)
 
+  const kind = sale.kind ?? kindOf(name, scene)
   const booking: Booking = {
-    ...reductionsOf(checkout), ...sale, kind: sale.kind ?? scene.kind ?? name, member,
+    ...reductionsOf(checkout, member && mainCardOf(member, context)?.id), ...sale, kind, member,
     data: { ...sale.data, rule: checkout.discountRule && checkout.discountRule.ic_name, day: checkout.hyryxDiscountValue && checkout.hyryxDiscountValue.phr_name },
   }
   if (member) {
     booking.points = [...listOf(sale.points), ...pointsFor(checkout)]
-    if (scene.grows) booking.growth = growthFor(checkout, formatAmount(setting(db, store, 'member_level_growRate')))
+    if (kinds[kind].consumption) booking.growth = growthFor(checkout, formatAmount(setting(db, store, 'member_level_growRate')))
   }
   // Whatever the books would refuse is refused now, before the customer pays.
   db.rehearse(() => ledger.book(booking))
@@ -115,7 +120,8 @@ function countAgain(snapshot: Snapshot, due: number, context: Context) {
   }
 }
 
-function reductionsOf(checkout: Checkout): Partial<Booking> {
+function reductionsOf(checkout: Checkout, mainCard?: number): Partial<Booking> {
+  const lent = { rechargePay: checkout.zfkUseMainBalanceStatus, pointPay: checkout.zfkUseMainIntegralStatus }
   return {
     ruleDiscount: checkout.sc_rulePaymentCount,
     couponDiscount: checkout.sc_couponPaymentCount,
@@ -126,7 +132,9 @@ function reductionsOf(checkout: Checkout): Partial<Booking> {
     usedCoupon: Number(checkout.useCouponId) || undefined,
     staff: whole(checkout.personnel_id),
     note: text(checkout.sc_note, 500),
-    payments: checkout.nowPaymentMethod.map(({ key, value }) => ({ key, value, ...(key === 'pointPay' && { points: checkout.useDiscountPoint }) })),
+    payments: checkout.nowPaymentMethod.map(({ key, value }) => ({
+      key, value, ...(key === 'pointPay' && { points: checkout.useDiscountPoint }), ...(lent[key as keyof typeof lent] && { from: mainCard }),
+    })),
   }
 }
 

@@ -1,10 +1,9 @@
-import { billKinds, type BillKind } from '#shared/billKinds.ts'
 import type { Context } from '../http/serve.ts'
 import type { Fields } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { declareSettings, figure, onOff } from '../kit/settings.ts'
 import type { Booking } from '../ledger/booking.ts'
-import { nameKinds } from '../ledger/kinds.ts'
+import { kinds, type DocumentKind } from '../ledger/kinds.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
 import type { Reserved } from './holds.ts'
 
@@ -12,19 +11,15 @@ import type { Reserved } from './holds.ts'
 export type Sold = { due: number } & Partial<Booking & Omit<Reserved, 'booking' | 'store'>>
 
 export interface Scene {
-  /** What the numbers of its bills begin with. */
-  prefix: string
   /** By the server's own records; what the app sends only says what is wanted. */
   sale(wanted: Fields, context: Context, member: LedgerMember | undefined, asked: number): Sold
   /** What is to be done once the bill exists and its rows are out of the cart. It must not refuse: the customer has paid. */
   booked?(wanted: Fields, context: Context, data: Fields): void
   /** The kind of the bill, where it isn't named like the scene. */
-  kind?: BillKind
+  kind?: DocumentKind
   /** Paid at the slim checkout of the plug-ins. */
   plugin?: boolean
   needsMember?: boolean
-  /** Whether the money spent makes the member grow. */
-  grows?: boolean
   /** Whether the store sets for it what stored value and points may do. */
   configured?: boolean
 }
@@ -50,15 +45,14 @@ export function declarePaymentSettings(scene: string) {
   }).map(([name, setting]) => [`consume_${scene}_${name}`, setting])))
 }
 
-const kindOf = (name: string, { kind }: Scene) => kind ?? name as BillKind
+export const kindOf = (name: string, { kind }: Scene) => kind ?? name as DocumentKind
 
 export function addScene(name: string, scene: Scene) {
   scenes.set(name, scene)
-  nameKinds({ [kindOf(name, scene)]: { name: billKinds[kindOf(name, scene)], prefix: scene.prefix } })
   declarePaymentSettings(name)
 }
 
 export const sceneOf = (name: string) => scenes.get(name) ?? refuse('该业务暂不支持收银')
 
 /** The scenes that the store has settings for. */
-export const configuredScenes = () => [...scenes].filter(([, { configured }]) => configured).map(([value, scene]) => ({ value, name: billKinds[kindOf(value, scene)] }))
+export const configuredScenes = () => [...scenes].filter(([, { configured }]) => configured).map(([value, scene]) => ({ value, name: kinds[kindOf(value, scene)].name }))

@@ -3,7 +3,8 @@ import { paymentMethods } from '#shared/paymentMethods.ts'
 import type { Context } from '../http/serve.ts'
 import type { Booking, Change, Payment } from '../ledger/booking.ts'
 import { couponsToUse } from '../ledger/coupons.ts'
-import { stockOf } from '../ledger/stock.ts'
+import { kinds } from '../ledger/kinds.ts'
+import { articleName, stockOf } from '../ledger/stock.ts'
 
 /** What a member is given for paying, and for which of her payments. */
 export type Earned = Change & { earnedBy?: keyof typeof payers }
@@ -22,16 +23,22 @@ const isIncome = ({ key, value }: Payment) => value > 0 && paymentMethods.some((
  * and coupons instead.
  */
 export function asFarAsLeft(booking: Booking, context: Context): Booking {
-  const { payments = [], member, usedCoupon, rounding = 0 } = booking
-  const [stock, missing] = stockLeft(booking, context)
+  const { payments = [], member, also, usedCoupon, rounding = 0 } = booking
+  const [lines, missing] = linesLeft(booking, context)
   const notes: unknown[] = [booking.note, missing.length && `库存不足：${missing.join('、')}`]
   const note = () => notes.filter(Boolean).join(' ')
-  if (!member || !payments.some(isIncome)) return { ...booking, stock, note: note() }
+  if (!member || !payments.some(isIncome)) return { ...booking, lines, note: note() }
 
-  const taken = payments.map((payment) => purseLeft(payment, member.id, context))
+  const purses = openPurses(context)
+  const price = also && { money: purses.take(member.id, 'money', also.money), points: purses.take(member.id, 'points', also.points) }
+  const taken = payments.map((payment) => paymentLeft(payment, purses, member.id))
   const short = formatAmount(payments.reduce((sum, { value }, index) => sum + value - taken[index]!.value, 0))
   const coupon = couponsToUse(context.db, member.id, context.now).find(({ id }) => id === usedCoupon)?.id
-  notes.push(short && `储值或积分不足，少收${short}`, usedCoupon !== coupon && '优惠券已在别处使用或过期')
+  notes.push(
+    short && `储值或积分不足，少收${short}`,
+    price && (price.money !== (also.money ?? 0) || price.points !== (also.points ?? 0)) && `商城价格只收到储值${price.money}、积分${price.points}`,
+    usedCoupon !== coupon && '优惠券已在别处使用或过期',
+  )
 
   const paid = (by: Payment[], earnedBy: keyof typeof payers) => by.reduce((sum, { key, value }) => sum + (payers[earnedBy](key) ? value : 0), 0)
   const earned = (changes: Booking['points']) => typeof changes === 'number' ? changes : changes?.map((change: Earned) => {
@@ -39,26 +46,45 @@ export function asFarAsLeft(booking: Booking, context: Context): Booking {
     return earnedBy && amount ? { ...change, amount: formatAmount(amount * paid(taken, earnedBy) / paid(payments, earnedBy)) } : change
   })
   return {
-    ...booking, stock, payments: taken, rounding: formatAmount(rounding + short), usedCoupon: coupon, note: note(),
+    ...booking, lines, payments: taken, also: price, rounding: formatAmount(rounding + short), usedCoupon: coupon, note: note(),
     points: earned(booking.points), growth: earned(booking.growth),
   }
 }
 
-function stockLeft({ stock = [] }: Booking, { db, store }: Context) {
+function linesLeft({ kind, lines = [] }: Booking, { db, store }: Context) {
   const missing: string[] = []
-  const taken = stock.map((piece) => {
-    const { name, goods, specification, amount } = piece
-    const short = Math.max(formatAmount(-amount - stockOf(db, store, goods, specification)), 0)
-    if (short) missing.push(`${name}缺${short}`)
-    return { ...piece, amount: formatAmount(amount + short) }
+  if (kinds[kind].stock !== 'out') return [lines, missing] as const
+  const shelf = new Map<string, number>()
+  const left = lines.map((line) => {
+    const { goods, specification = 0, quantity, moved = quantity } = line
+    const article = `${goods} ${specification}`
+    const held = shelf.get(article) ?? stockOf(db, store, goods, specification)
+    const short = Math.max(formatAmount(moved - held), 0)
+    if (short) missing.push(`${articleName(line)}缺${short}`)
+    shelf.set(article, formatAmount(held - moved + short))
+    return { ...line, moved: formatAmount(moved - short) }
   })
-  return [taken, missing] as const
+  return [left, missing] as const
 }
 
-function purseLeft(payment: Payment, member: number, { db }: Context): Payment {
-  const { key, value, points = 0 } = payment
-  const left = db.sql.get`SELECT money / 100.0 money, points / 100.0 points FROM members WHERE id = ${member}`!
-  if (key === 'rechargePay') return { ...payment, value: Math.min(value, Number(left.money)) }
-  if (key !== 'pointPay' || points <= Number(left.points)) return payment
-  return { ...payment, value: formatAmount(value * Number(left.points) / points), points: Number(left.points) }
+/** Takes from members' purses no more than they hold, however often it is asked for. */
+function openPurses({ ledger }: Context) {
+  const purses = new Map<number, { money: number; points: number }>()
+  return {
+    take(member: number, account: 'money' | 'points', wanted = 0) {
+      const purse = purses.get(member) ?? { ...ledger.member(member) }
+      purses.set(member, purse)
+      const taken = Math.min(wanted, purse[account])
+      purse[account] = formatAmount(purse[account] - taken)
+      return taken
+    },
+  }
+}
+
+function paymentLeft(payment: Payment, purses: ReturnType<typeof openPurses>, member: number): Payment {
+  const { key, value, points = 0, from = member } = payment
+  if (key === 'rechargePay') return { ...payment, value: purses.take(from, 'money', value) }
+  if (key !== 'pointPay') return payment
+  const left = purses.take(from, 'points', points)
+  return left === points ? payment : { ...payment, value: formatAmount(value * left / points), points: left }
 }

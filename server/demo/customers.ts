@@ -67,7 +67,6 @@ export function customersOf({ db, ledger, desk, shop, random, fillShelves }: Sta
     const cash = payments[0]!.key === 'cashPay' ? Math.ceil(due / 10) * 10 : 0
     const { id } = ledger.book({
       kind: 'consume', member, lines, payments, cashReceived: cash, cashReturned: cash && cash - due,
-      stock: lines.map(({ goods, specification, quantity }) => ({ goods, specification, amount: -quantity })),
       ...earned(due, member),
     })
     sales++

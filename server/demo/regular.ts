@@ -10,7 +10,7 @@ import type { Stage } from './known.ts'
 export function storyOf(id: number, { db, ledger, desk, shop }: Stage) {
   const cookies = shop.wares.find(({ name }) => name === '核桃酥')!
   const paid = (value: number) => [{ key: 'wxPay', value }]
-  const used = (unit: string, kind: string, amount: number) => {
+  const used = (unit: string, kind: 'deductCount' | 'deductDuration', amount: number) => {
     const card = db.sql.get`SELECT id FROM cards WHERE member = ${id} AND unit = ${unit}`!
     ledger.book({ kind, member: ledger.member(id), cards: [{ card: Number(card.id), amount: -amount }] })
   }
@@ -42,7 +42,7 @@ export function storyOf(id: number, { db, ledger, desk, shop }: Stage) {
       const { goods, specification, name, code, price, cost } = cookies
       ledger.book({
         kind: 'consume', member: ledger.member(id), due: 35, couponDiscount: 5, usedCoupon: held!.id, payments: [{ key: 'rechargePay', value: 30 }],
-        lines: [{ goods, specification, name, code, quantity: 7, listPrice: price, price, cost, total: 35 }], stock: [{ goods, specification, amount: -7 }],
+        lines: [{ goods, specification, name, code, quantity: 7, listPrice: price, price, cost, total: 35 }],
         points: [{ amount: 30, note: '消费赠送' }], growth: 30,
       })
     }],

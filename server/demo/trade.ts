@@ -65,7 +65,7 @@ export function tradeOf({ db, ledger, desk, shop }: Stage) {
     }
   }
 
-  function takeBack(kind: string, party: number, origin: number, note: string) {
+  function takeBack(kind: 'erpOut' | 'erpSaleReturn', party: number, origin: number, note: string) {
     const last = linesOf(db, origin).at(-1)!
     return ledger.book({ kind, party, origin, lines: returnedLines(db, origin, [{ id: last.id, quantity: 1 }]), note }).id
   }

@@ -1,4 +1,7 @@
 import type { Database } from '../kit/database.ts'
+import { kindsMoving } from './kinds.ts'
+
+const moving = (...stock: Parameters<typeof kindsMoving>[0][]) => stock.flatMap(kindsMoving).map((kind) => `'${kind}'`).join()
 
 // Each statement finds what doesn't add up; there must be nothing to find.
 const checks = {
@@ -11,7 +14,7 @@ const checks = {
   'a bill is not what was paid and taken off': `
     SELECT id FROM bills WHERE real <> (SELECT coalesce(sum(amount), 0) FROM payments WHERE document = bills.id)`,
   'goods changed hands for something else than their lines say': `
-    SELECT id FROM documents WHERE kind IN ('consume', 'erpIn', 'erpOut', 'erpSale', 'erpSaleReturn', 'returnGoods')
+    SELECT id FROM documents WHERE kind IN (${moving('in', 'out')})
       AND abs(due) <> (SELECT coalesce(sum(total), 0) FROM lines WHERE document = documents.id)`,
   'a debt was not settled by payments': `
     SELECT id FROM documents WHERE kind IN ('erpIn', 'erpSale') AND settled <> (SELECT coalesce(sum(amount), 0) FROM settlements WHERE document = documents.id)`,
@@ -27,7 +30,8 @@ const checks = {
   'stored value or points were paid with and not taken': `
     SELECT document, method FROM payments WHERE method IN ('rechargePay', 'pointPay')
       AND iif(method = 'rechargePay', amount, points) > (SELECT -coalesce(sum(amount), 0) FROM changes
-        WHERE changes.bill = payments.document AND amount < 0 AND account = iif(method = 'rechargePay', 'money', 'points'))`,
+        WHERE changes.bill = payments.document AND amount < 0 AND account = iif(method = 'rechargePay', 'money', 'points')
+          AND member = coalesce(payer, (SELECT member FROM documents WHERE id = payments.document)))`,
   'a card does not hold the sum of its changes': `
     SELECT id FROM cards WHERE remaining <> (SELECT coalesce(sum(amount), 0) FROM card_changes WHERE card = cards.id)`,
   'the stock is not the sum of its changes': `
@@ -36,13 +40,22 @@ const checks = {
         AND stock_changes.specification = stock.specification AND stock_changes.depot = stock.depot)`,
   'stock lies where its store has no depot': `
     SELECT store, depot FROM stock WHERE NOT EXISTS (SELECT 1 FROM records WHERE id = depot AND kind = 'depot' AND records.store = stock.store)`,
+  // A sale may find less on the shelf than was sold, and services are on none.
+  'a line moved something else than it says': `
+    SELECT lines.id, kind FROM documents JOIN lines ON document = documents.id WHERE CASE
+      WHEN kind IN (${moving('in')}) THEN moved <> quantity AND (party IS NOT NULL OR moved <> 0)
+      WHEN kind IN (${moving('out')}) THEN moved NOT BETWEEN -quantity AND iif(party IS NULL, 0, -quantity)
+      WHEN kind IN (${moving('move')}) THEN moved <> -quantity
+      ELSE moved <> 0 AND kind NOT IN (${moving('count')}) END`,
   'the stock did not change as the lines say': `
-    SELECT id, kind FROM documents WHERE kind IN ('erpIn', 'erpOut', 'erpSale', 'erpSaleReturn', 'erpTurn') AND
-      (SELECT total(quantity) FROM lines WHERE document = documents.id) * CASE WHEN kind IN ('erpIn', 'erpSaleReturn') THEN 1 WHEN kind = 'erpTurn' THEN 0 ELSE -1 END
-      <> (SELECT total(amount) FROM stock_changes WHERE document = documents.id)`,
-  'a count did not leave what was counted': `
-    SELECT lines.id FROM documents JOIN lines ON lines.document = documents.id JOIN stock_changes USING (document, goods, specification, depot)
-      WHERE kind = 'erpCheck' AND stock_changes.quantity <> lines.quantity`,
+    SELECT document, goods, specification FROM (
+      SELECT document, goods, specification, amount, iif(max(depot IS NULL) OVER article, NULL, depot) depot FROM (
+        SELECT document, goods, specification, depot, moved amount FROM lines WHERE moved <> 0
+        UNION ALL SELECT document, goods, specification, target, -moved FROM lines WHERE target IS NOT NULL
+        UNION ALL SELECT document, goods, specification, depot, -amount FROM stock_changes)
+      WINDOW article AS (PARTITION BY document, goods, specification))
+    JOIN documents ON documents.id = document WHERE state <> 3
+    GROUP BY document, goods, specification, depot HAVING sum(amount) <> 0`,
   'an undone bill still gives or takes': `
     SELECT id FROM bills WHERE state = 3 AND (
       EXISTS (SELECT 1 FROM changes WHERE bill = bills.id GROUP BY member, account HAVING sum(amount) <> 0)
@@ -50,6 +63,7 @@ const checks = {
       OR EXISTS (SELECT 1 FROM stock_changes WHERE document = bills.id GROUP BY goods, specification, depot HAVING sum(amount) <> 0)
       OR EXISTS (SELECT 1 FROM held_coupons WHERE bill = bills.id OR given_by = bills.id)
       OR EXISTS (SELECT 1 FROM instalments WHERE bill = bills.id AND credited IS NULL)
+      OR EXISTS (SELECT 1 FROM earnings WHERE document = bills.id AND state = 1)
       OR EXISTS (SELECT 1 FROM bills later WHERE later.origin = bills.id AND later.state = 1))`,
   'a gift was credited that nobody had promised, or twice': `
     SELECT id FROM bills WHERE kind = 'instalment' AND NOT EXISTS (SELECT 1 FROM instalments WHERE credited = bills.id)`,
@@ -57,6 +71,12 @@ const checks = {
     SELECT * FROM member_counts WHERE count <> (SELECT count(*) FROM members WHERE members.listed = member_counts.listed AND members.level = member_counts.level)`,
   'a coupon was used without its bill': `
     SELECT id FROM held_coupons WHERE (state = 3) <> (bill IS NOT NULL)`,
+  'somebody has asked for more than she has earned': `
+    SELECT earner, scheme FROM withdrawals WHERE state < 4 GROUP BY earner, scheme
+      HAVING sum(amount) > (SELECT coalesce(sum(amount), 0) FROM earnings WHERE state = 2 AND earnings.earner = withdrawals.earner AND earnings.scheme = withdrawals.scheme)`,
+  'a withdrawal is not what its bill has paid': `
+    SELECT id FROM withdrawals WHERE bill IS NOT NULL
+      AND amount <> (SELECT coalesce(sum(amount), 0) FROM changes WHERE changes.bill = withdrawals.bill AND changes.member = withdrawals.member AND account = 'money')`,
 }
 
 /** What does not add up in the books: nothing. */

@@ -3,9 +3,9 @@ import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { after } from '../kit/times.ts'
 import { hundredths, largest } from './amounts.ts'
-import type { CardChange, Change } from './booking.ts'
+import type { CardChange, Change, Gains } from './booking.ts'
 import { couponsToUse } from './coupons.ts'
-import { kinds } from './kinds.ts'
+import { kinds, type DocumentKind } from './kinds.ts'
 import type { Books } from './ledger.ts'
 
 // What a member has: stored value, points and growth, uses and minutes, coupons.
@@ -18,7 +18,7 @@ const short = { money: '储值余额不足', points: '积分不足', growth: '�
 export interface Cause {
   member?: number
   bill: number
-  kind: string
+  kind: DocumentKind
 }
 
 export function changeBalance({ db, desk }: Books, account: Account, { amount, source, note, gift = false }: Change & { gift?: boolean }, { member, bill, kind }: Cause) {
@@ -28,8 +28,22 @@ export function changeBalance({ db, desk }: Books, account: Account, { amount, s
   const row = db.prepare(`UPDATE members SET ${account} = ${account} + ? WHERE id = ? AND ${account} + ? >= 0 RETURNING ${account} balance`)
     .get(difference, member, difference) ?? refuse(short[account])
   db.sql.run`INSERT INTO changes (member, account, amount, balance, gift, bill, source, note, store, operator, at)
-    VALUES (${member}, ${account}, ${difference}, ${row.balance!}, ${Number(gift && difference > 0)}, ${bill}, ${source ?? kinds[kind]?.name ?? kind}, ${note ?? ''},
+    VALUES (${member}, ${account}, ${difference}, ${row.balance!}, ${Number(gift && difference > 0)}, ${bill}, ${source ?? kinds[kind].name}, ${note ?? ''},
     ${desk.store}, ${desk.account.id}, ${desk.now})`
+}
+
+/** Credits what a bill gives. */
+export function credit(books: Books, gains: Gains, cause: Cause) {
+  for (const account of ['money', 'points', 'growth'] as const) {
+    const changes = gains[account] ?? []
+    for (const each of typeof changes === 'number' ? [{ amount: changes }] : changes) changeBalance(books, account, { ...each, gift: !each.bought }, cause)
+  }
+  for (const card of gains.cards ?? []) changeCard(books, card, cause)
+  for (const coupon of gains.coupons ?? []) issueCoupon(books, coupon, cause)
+  for (const { account, amount, number, total, due } of gains.instalments ?? []) {
+    if (amount) books.db.sql.run`INSERT INTO instalments (bill, account, amount, number, total, due, credited)
+      VALUES (${cause.bill}, ${account}, ${hundredths(amount)}, ${number}, ${total}, ${due}, ${number === 1 ? cause.bill : null})`
+  }
 }
 
 export function changeCard(books: Books, change: CardChange, { member, bill }: Cause) {
@@ -63,12 +77,17 @@ function cardFor({ db: { sql }, desk }: Books, member: number, change: Exclude<C
     ${period}, ${count}, ${checkOffCode()}, ${desk.store}, ${desk.now})`.lastInsertRowid)
 }
 
-export function giveCoupon({ db, desk: { now } }: Books, id: number, { member, bill }: Cause) {
+/** Issues a coupon: to a member, who may have it by a bill, or as a code that somebody will take. */
+export function issueCoupon({ db, desk: { now } }: Books, id: number, { member, bill }: Partial<Cause> = {}) {
   const coupon = findRecord(db, 'coupon', id)
   if (!coupon) return
-  const ends = String(coupon.cou_dateType) === '1' ? Number(coupon.cou_endTime) : after(now, Number(coupon.cou_startDay), Number(coupon.cou_endDay))
-  db.sql.run`INSERT INTO held_coupons (coupon, name, code, member, state, created, received, ends, given_by)
-    VALUES (${id}, ${String(coupon.cou_title)}, ${checkOffCode()}, ${member ?? null}, 2, ${now}, ${now}, ${ends}, ${bill})`
+  const [starts, ends] = String(coupon.cou_dateType) === '1'
+    ? [Number(coupon.cou_startTime), Number(coupon.cou_endTime)]
+    : [now, after(now, Number(coupon.cou_startDay), Number(coupon.cou_endDay))]
+  const code = checkOffCode()
+  db.sql.run`INSERT INTO held_coupons (coupon, name, code, member, state, created, received, starts, ends, given_by)
+    VALUES (${id}, ${String(coupon.cou_title)}, ${code}, ${member ?? null}, ${member ? 2 : 1}, ${now}, ${member ? now : 0}, ${starts}, ${ends}, ${bill ?? null})`
+  return code
 }
 
 export function useCoupon({ db, desk: { now } }: Books, coupon: number, { member, bill }: Cause) {

@@ -1,3 +1,5 @@
+import type { DocumentKind } from './kinds.ts'
+
 // What a document is made of. Amounts are yuan.
 
 export interface Payment {
@@ -5,6 +7,8 @@ export interface Payment {
   value: number
   /** Points spent for it. */
   points?: number
+  /** Whose stored value or points they are, if another member's. */
+  from?: number
   order?: string
 }
 
@@ -24,6 +28,8 @@ export interface Line {
   specificationName?: string
   code?: string
   quantity: number
+  /** How much of that the shelf gives or gets, if not all; services are on none. */
+  moved?: number
   listPrice: number
   price: number
   cost?: number
@@ -46,27 +52,21 @@ interface CardGoods {
   specificationName?: string
 }
 
-/** Uses or minutes bought, or with the id of a card and a negative amount used up. */
-export type CardChange =
-  | { card: number; amount: number; note?: string; /** Whatever is left of it, if less. */ atMost?: boolean }
-  | CardGoods & {
-    unit: 'count' | 'minute'
-    amount: number
-    price: number
-    ends: number
-    limit?: { period: number; count: number }
-    byPackage?: boolean
-    note?: string
-  }
-
-export interface StockChange {
-  name?: string
-  goods: number
-  specification?: number
-  /** Unless given, the home depot, and where that holds too little the others. */
-  depot?: number
+/** Uses or minutes that a member gets. */
+export interface NewUses extends CardGoods {
+  unit: 'count' | 'minute'
   amount: number
+  price: number
+  ends: number
+  limit?: { period: number; count: number }
+  byPackage?: boolean
+  /** What she pays for them; nothing for a gift. */
+  paid?: number
+  note?: string
 }
+
+/** What she gets, or with the id of a card and a negative amount uses up. */
+export type CardChange = NewUses | { card: number; amount: number; note?: string; /** Whatever is left of it, if less. */ atMost?: boolean }
 
 /** How much of an earlier document a payment pays. */
 export interface Settlement {
@@ -95,7 +95,7 @@ export interface Instalment {
 }
 
 export interface Booking extends Gains {
-  kind: string
+  kind: DocumentKind
   member?: { id: number; card: string; name: string }
   /** The supplier or customer of business on account. */
   party?: number
@@ -113,14 +113,14 @@ export interface Booking extends Gains {
   cashReturned?: number
   /** Payments from stored value and by points take them from the member. */
   payments?: Payment[]
+  /** Her stored value and points that it costs beside the money, such as the price of a mall. */
+  also?: { money?: number; points?: number }
   /** The payment service has promised the payment and will confirm it. */
   unpaid?: boolean
   /** What is paid at once of business on account. */
   paid?: number
   settles?: Settlement[]
   lines?: Line[]
-  /** What a sale takes off the shelf; the lines of business on account and of stock say it themselves. */
-  stock?: StockChange[]
   /** The coupon that the member gives for it. */
   usedCoupon?: number
   snapshot?: number

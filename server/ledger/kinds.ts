@@ -1,4 +1,4 @@
-import { billKinds, type BillKind } from '#shared/billKinds.ts'
+import { billKinds } from '#shared/billKinds.ts'
 import type { Customer } from '#store/erpCustomer.ts'
 import type { Depot } from '#store/erpDepot.ts'
 import type { Supplier } from '#store/erpSupplier.ts'
@@ -15,33 +15,49 @@ declare module '../kit/records.ts' {
 }
 
 interface Kind {
-  name: string
+  /** Customers' bills have their names in the lists of bills. */
+  name?: string
   /** What its numbers begin with, unless the store has chosen something else. */
   prefix: string
-  /** With whom it is business on account: what is not paid at once is owed. */
-  party?: 'supplier' | 'customer'
   /** What each line does to the stock: goods come into its depot, go out of it, move to its target, or become as many as were counted. */
   stock?: 'in' | 'out' | 'move' | 'count'
+  /** A customer consumes: she grows by it, and others may earn. */
+  consumption?: true
+  /** With whom it is business on account: what is not paid at once is owed. */
+  party?: 'supplier' | 'customer'
   /** The kind of the documents that it pays or takes goods back of. */
   of?: string
 }
 
-export const kinds: Record<string, Kind> = {}
+const described = {
+  consume: { prefix: 'XF', stock: 'out', consumption: true },
+  quickConsume: { prefix: 'KS', consumption: true },
+  addCount: { prefix: 'JC', consumption: true },
+  addGroupCount: { prefix: 'TC', consumption: true },
+  addDuration: { prefix: 'JS', consumption: true },
+  addGroupDuration: { prefix: 'TS', consumption: true },
+  oilConsume: { prefix: 'YP', consumption: true },
+  consumeorder: { prefix: 'TD', stock: 'out', consumption: true },
+  fastfood: { prefix: 'KCD', stock: 'out', consumption: true },
+  wxmall: { prefix: 'SC', stock: 'out' },
+  jfmall: { prefix: 'JF', stock: 'out' },
+  returnGoods: { prefix: 'TH', stock: 'in' },
+  rechargeMoney: { prefix: 'CZ' },
+  instalment: { prefix: 'FQ' },
+  Paidreg: { prefix: 'KK' },
+  memberUpgrade: { prefix: 'SJ' },
+  deductMoney: { prefix: 'KF' },
+  addPoints: { prefix: 'ZJ' },
+  deductPoint: { prefix: 'KJF' },
+  deductCount: { prefix: 'KC' },
+  deductDuration: { prefix: 'KJ' },
+  Kmjh: { prefix: 'KM' },
+  checkin: { prefix: 'QD' },
+  Market: { prefix: 'FY' },
+  couponCheck: { name: '卡券核销', prefix: 'HX' },
+  take: { name: '佣金提现', prefix: 'TX' },
+  partnerPay: { name: '合伙人升级', prefix: 'HH' },
 
-/** Makes kinds of documents known. Each subject names its own; those of customers' bills have their names already. */
-export function nameKinds(named: { [kind in BillKind]?: Omit<Kind, 'name'> } | Record<string, Kind>) {
-  for (const [kind, described] of Object.entries(named)) {
-    const { name, prefix } = kinds[kind] = { name: billKinds[kind as BillKind], ...described }
-    declareSettings({ [`prefix_invoice_${kind}`]: words(prefix, 10, `${name}单据前缀`) })
-  }
-}
-
-/** The number that a document bears. */
-export const codeOf = (db: Database, { kind, id, store, now }: { kind: string; id: number; store: number; now: number }) =>
-  `${setting(db, store, `prefix_invoice_${kind}`)}${billStamp(now)}${String(id % 10_000).padStart(4, '0')}`
-
-// Business on account and stock.
-nameKinds({
   erpIn: { name: '采购入库', prefix: 'CG', party: 'supplier', stock: 'in' },
   erpOut: { name: '采购退货', prefix: 'CT', party: 'supplier', stock: 'out', of: 'erpIn' },
   erpPayment: { name: '付款单', prefix: 'FK', party: 'supplier', of: 'erpIn' },
@@ -50,5 +66,26 @@ nameKinds({
   erpRepayment: { name: '收款单', prefix: 'SK', party: 'customer', of: 'erpSale' },
   erpTurn: { name: '仓库调拨', prefix: 'DB', stock: 'move' },
   erpCheck: { name: '库存盘点', prefix: 'PD', stock: 'count' },
-})
-nameKinds({ returnGoods: { prefix: 'TH', stock: 'in' } })
+
+  // Books nothing: held orders only have a number.
+  consumeHangUp: { name: '消费挂单', prefix: 'GD' },
+} satisfies Record<string, Kind>
+
+/** Customers' bills, business on account and of stock. */
+export type DocumentKind = keyof typeof described
+
+/** What each kind of document is called and does. Several subjects may book the same. */
+export const kinds = Object.fromEntries(Object.entries<Kind>(described).map(([kind, words]) =>
+  [kind, { name: billKinds[kind as keyof typeof billKinds], ...words }])) as Record<DocumentKind, Kind & { name: string }>
+
+/** What a stored document is called. */
+export const nameOfKind = (kind: unknown) => kinds[kind as DocumentKind].name
+
+for (const [kind, { name, prefix }] of Object.entries(kinds)) declareSettings({ [`prefix_invoice_${kind}`]: words(prefix, 10, `${name}单据前缀`) })
+
+/** The kinds whose lines do this to the stock. */
+export const kindsMoving = (stock: Kind['stock']) => (Object.keys(kinds) as DocumentKind[]).filter((kind) => kinds[kind].stock === stock)
+
+/** The number that a document bears. */
+export const codeOf = (db: Database, { kind, id, store, now }: { kind: DocumentKind; id: number; store: number; now: number }) =>
+  `${setting(db, store, `prefix_invoice_${kind}`)}${billStamp(now)}${String(id % 10_000).padStart(4, '0')}`

@@ -1,10 +1,14 @@
-import { describe, expect, test, vi } from 'vitest'
+import { afterEach, describe, expect, test, vi } from 'vitest'
 import * as commonHome from '#store/commonHome.ts'
 import * as commonSettings from '#store/commonSettings.ts'
-import { recordsOf } from '../kit/records.ts'
+import { catchUp } from '../kit/due.ts'
+import { addRecord, recordsOf } from '../kit/records.ts'
+import { moveRow } from '../kit/rows.ts'
 import { openTestShop } from '../testShop.ts'
 import { checkLedger } from './audit.ts'
 import type { Booking, Line } from './booking.ts'
+import { couponsToUse } from './coupons.ts'
+import { earningsOf } from './earnings.ts'
 import { openLedger, whenPaid, type Ledger } from './ledger.ts'
 import { homeDepot, stockOf } from './stock.ts'
 import { debtOf, linesOf, oldestFirst, returnedLines } from './trade.ts'
@@ -37,7 +41,7 @@ test('what is bought, moved, sold on account and sold at the counter adds up, an
   expect(await income()).toBe(earned)
 
   const bill = book({
-    kind: 'consume', member, lines: [line(3, 30)], stock: [{ goods, amount: -3 }], due: 90, payments: [{ key: 'rechargePay', value: 40 }, { key: 'cashPay', value: 50 }], points: 90,
+    kind: 'consume', member, lines: [line(3, 30)], due: 90, payments: [{ key: 'rechargePay', value: 40 }, { key: 'cashPay', value: 50 }], points: 90,
   })
   expect(await income()).toBe(Number(earned) + 50)
   booked((ledger) => ledger.undo(bill))
@@ -52,7 +56,7 @@ test('a sale takes from the chosen depot first, and what that lacks from the oth
   for (const chosen of ['', back]) {
     await call(commonSettings.addErpSet, { erp_erp_defaultDepot: String(chosen) })
     db.transaction(() => db.rehearse(() => {
-      book({ kind: 'consume', stock: [{ goods, amount: -2 }] })
+      book({ kind: 'consume', lines: [line(2, 0)] })
       sold.push([stockOf(db, store, goods, 0, front), stockOf(db, store, goods, 0, back)])
     }))
   }
@@ -134,21 +138,101 @@ describe('undoing a recharge', () => {
   })
 })
 
+/** Subjects react to what this test books only. */
+let reacting: Parameters<typeof whenPaid>[0][] = []
+whenPaid((bill, desk) => reacting.forEach((react) => db.attempt(() => react(bill, desk))))
+afterEach(() => (reacting = []))
+
 test('a reaction to a paid bill that fails is undone alone', () => {
   const failure = vi.spyOn(console, 'error').mockReturnValue()
   const seen: unknown[] = []
-  whenPaid(({ kind }, { ledger }) => {
-    if (kind !== 'quickConsume') return
-    ledger.book({ kind: 'addPoints', member, points: 7 })
-    throw new Error('no luck')
-  })
-  whenPaid(({ kind, level, real }) => kind === 'quickConsume' && seen.push([level, real]))
+  reacting = [
+    (_, { ledger }) => {
+      ledger.book({ kind: 'addPoints', member, points: 7 })
+      throw new Error('no luck')
+    },
+    ({ level, real }) => seen.push([level, real]),
+  ]
   const before = memberOf(1)
   book({ kind: 'quickConsume', member, payments: [{ key: 'cashPay', value: 9 }], points: 9 })
   expect(Number(memberOf(1)!.points) - Number(before!.points)).toBe(900)
   expect(seen).toEqual([[db.sql.get`SELECT level FROM members WHERE id = 1`!.level, 9]])
   expect(failure).toHaveBeenCalledOnce()
   failure.mockRestore()
+})
+
+describe('others earn by a bill', () => {
+  const documents = () => Number(db.sql.get`SELECT count(*) count FROM documents`!.count)
+  const pay = (more: Partial<Booking> = {}) => book({ kind: 'quickConsume', member, payments: [{ key: 'cashPay', value: 100 }], ...more })
+  const poor = { id: 2, card: '10002', name: '陆一鸣' }
+  const [agent, cashier] = recordsOf(db, 'staff', store).map(({ id }) => id) as [number, number]
+  const state = (id: number) => db.sql.all`SELECT state FROM earnings WHERE document = ${id} ORDER BY id`.map((row) => row.state)
+
+  test('500 gifts lie on one bill, and a bill that a reaction books sets off nothing', () => {
+    const before = documents()
+    reacting = Array.from({ length: 500 }, () => ({ id }, { ledger }) => ledger.give(id, { points: 1 }))
+    const bill = pay()
+    expect([documents() - before, db.sql.get`SELECT sum(amount) points FROM changes WHERE bill = ${bill} AND account = 'points'`]).toEqual([1, { points: 500_00 }])
+    reacting = [(_, { ledger }) => ledger.book({ kind: 'Market', member: poor, points: 5 })]
+    pay()
+    expect(documents() - before).toBe(3)
+  })
+
+  test('that a main card pays: undone, it has its money back, the gift is gone and what waits is void', () => {
+    reacting = [
+      ({ id, real, consumption }, { ledger }) => consumption && ledger.give(id, { points: 20, coupons: [recordsOf(db, 'coupon')[0]!.id] }, { gift: real }),
+      ({ id, member: buyer, real }, { ledger }) => {
+        ledger.earn({ scheme: 'market', earner: agent, member: buyer, document: id, tier: 1, base: real, amount: real * 0.15, due: now + 86_400 })
+        ledger.earn({ scheme: 'partner', earner: agent, member: buyer, document: id, base: real, amount: 1, due: now })
+        ledger.earn({ scheme: 'partner', earner: agent, member: buyer, document: id, base: real, amount: 0, due: now })
+      },
+      ({ id, staff }, { ledger }) => ledger.earn({ scheme: 'consume', earner: staff, document: id, amount: 2 }),
+    ]
+    const before = [memberOf(1), memberOf(2)]
+    const bill = pay({ member: poor, staff: cashier, due: 100, payments: [{ key: 'rechargePay', value: 60, from: 1 }, { key: 'cashPay', value: 40 }] })
+    expect([Number(before[0]!.money) - Number(memberOf(1)!.money), memberOf(2)!.money, Number(memberOf(2)!.points) - Number(before[1]!.points)]).toEqual([6000, before[1]!.money, 2000])
+    expect([state(bill), db.sql.get`SELECT data ->> 'gift' gift FROM bills WHERE id = ${bill}`]).toEqual([[1, 2, 1], { gift: 100 }])
+    expect(earningsOf(db, 'market', agent)).toEqual({ credited: 0, waiting: 15, withdrawn: 0, available: 0 })
+
+    booked((ledger) => ledger.undo(bill))
+    expect([memberOf(1), memberOf(2), state(bill)]).toEqual([...before, [-1, 2, -1]])
+    expect(db.sql.get`SELECT count(*) count FROM held_coupons WHERE given_by = ${bill}`).toEqual({ count: 0 })
+  })
+
+  test('what has been credited can be asked for, and is paid once', async () => {
+    const bill = pay()
+    booked((ledger) => ledger.earn({ scheme: 'fxzx', earner: agent, member: 1, document: bill, amount: 10, due: now + 1 }))
+    const ask = (amount: number) => booked((ledger) => ledger.askFor({ scheme: 'fxzx', earner: agent, member: 2, amount, way: 'balance' }))
+    expect(() => ask(1)).toThrow('提现金额不能大于可提现金额')
+    catchUp(db, now + 2)
+    const before = Number(memberOf(2)!.money)
+    const first = ask(6)
+    expect(() => ask(5)).toThrow('提现金额不能大于可提现金额')
+    const payOut = () => booked((ledger) => ledger.payOut(first))
+    expect(payOut).toThrow('状态已变化')
+    db.transaction(() => moveRow(db, 'withdrawals', first, { from: 1, to: 2 }, { checked: now }))
+    payOut()
+    expect(payOut).toThrow('状态已变化')
+    expect([Number(memberOf(2)!.money) - before, earningsOf(db, 'fxzx', agent)]).toEqual([600, { credited: 10, waiting: 0, withdrawn: 6, available: 4 }])
+  })
+})
+
+test('a price in points and stored value is taken beside the money, also while the payment is only promised', () => {
+  const before = memberOf(1)!
+  const exchange = (unpaid: boolean) => book({ kind: 'jfmall', member, unpaid, lines: [line(1, 3, { moved: 0 })], also: { money: 5, points: 100 }, payments: [{ key: 'wxPay', value: 3 }], points: 7 })
+  const [bill, promised] = [exchange(false), exchange(true)]
+  expect([Number(before.money) - Number(memberOf(1)!.money), Number(before.points) - Number(memberOf(1)!.points)]).toEqual([1000, 193_00])
+  booked((ledger) => [bill, promised].forEach(ledger.undo))
+  expect(memberOf(1)).toEqual(before)
+  expect(() => book({ kind: 'jfmall', member, also: { points: 1e6 } })).toThrow('积分不足')
+})
+
+test('a coupon can\'t be used before it begins', () => {
+  const coupon = addRecord(db, 'coupon', { cou_title: '五月券', cou_dateType: 1, cou_startTime: now + 1000, cou_endTime: now + 2000 }, { now })
+  booked((ledger) => ledger.issueCoupon(coupon, 1))
+  const named = (at: number) => couponsToUse(db, 1, at).filter(({ name }) => name === '五月券')
+  expect([now, now + 1500, now + 2500].map((at) => named(at).length)).toEqual([0, 1, 0])
+  expect(() => book({ kind: 'couponCheck', member, usedCoupon: named(now + 1500)[0]!.id })).toThrow('优惠券')
 })
 
 describe('a fault in the books', () => {
@@ -163,7 +247,11 @@ describe('a fault in the books', () => {
     ['a debt was not settled by payments', `UPDATE documents SET settled = settled + open WHERE kind = 'erpIn' AND open > 0`],
     ['a payment went further than its amount, or to somebody else', `UPDATE documents SET party = ${supplier} WHERE kind = 'erpRepayment'`],
     ['more came back than there was', `UPDATE lines SET quantity = quantity * 100 WHERE origin IS NOT NULL`],
-    ['the stock did not change as the lines say', `UPDATE lines SET quantity = quantity + 1 WHERE depot = ${back}`],
+    ['a line moved something else than it says', `UPDATE lines SET quantity = quantity + 1 WHERE depot = ${back}`],
+    // A sale that took 10 too many, a purchase in another depot, a transfer the wrong way round.
+    ['the stock did not change as the lines say', `UPDATE stock_changes SET amount = amount - 10 WHERE document = (SELECT max(id) FROM documents WHERE kind = 'consume' AND state = 1)`],
+    ['the stock did not change as the lines say', `UPDATE lines SET depot = ${front} WHERE depot = ${back} AND document IN (SELECT id FROM documents WHERE kind = 'erpIn')`],
+    ['the stock did not change as the lines say', `UPDATE lines SET depot = target, target = depot WHERE target IS NOT NULL`],
     ['an undone bill still gives or takes', `UPDATE documents SET state = 3 WHERE kind = 'consume'`],
     ['a gift was credited that nobody had promised, or twice', `UPDATE instalments SET credited = NULL`],
   ])('is found by the audit: %s', (name, fault) => db.transaction(() => db.rehearse(() => {

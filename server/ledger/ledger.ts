@@ -1,11 +1,13 @@
 import type { Database, Row } from '../kit/database.ts'
 import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
+import { moveRow } from '../kit/rows.ts'
 import { hundredths, yuan } from './amounts.ts'
-import { changeBalance, changeCard, giveCoupon, useCoupon, type Cause } from './balances.ts'
+import { changeBalance, credit, issueCoupon, useCoupon, type Cause } from './balances.ts'
 import type { Booking, Gains, Line, Payment } from './booking.ts'
-import { codeOf, kinds } from './kinds.ts'
-import { changeStock, moveGoods } from './stock.ts'
+import { askFor, earn, type Earning, type Withdrawal } from './earnings.ts'
+import { codeOf, kinds, type DocumentKind } from './kinds.ts'
+import { moveGoods } from './stock.ts'
 import { checkReturned, settle } from './trade.ts'
 import { undo } from './undo.ts'
 
@@ -37,13 +39,17 @@ export type Ledger = ReturnType<typeof openLedger>
 /** A customer's bill when its payment is complete. */
 export interface PaidBill {
   id: number
-  kind: string
+  kind: DocumentKind
   /** The member's id, and the level that she had until then. */
   member?: number
   level?: number
   staff: number
   /** What was paid. */
   real: number
+  /** She has consumed, not only topped up or been given something. */
+  consumption: boolean
+  lines: { id: number; goods: number; specification: number; quantity: number; total: number }[]
+  /** What it gave. Uses and minutes that were sold say what was paid for them. */
   gains: Gains
 }
 
@@ -51,7 +57,10 @@ type Reaction = (bill: PaidBill, desk: Desk & { db: Database; ledger: Ledger }) 
 
 const reactions: Reaction[] = []
 
-/** Lets a subject react to a paid bill. What fails is undone and logged, and the bill stands: the customer has paid. */
+/**
+ * Lets a subject react to a paid bill, but for those that a reaction has made. What fails is undone and logged, and the bill
+ * stands: the customer has paid. A sale is rehearsed before it is paid, so this runs twice.
+ */
 export function whenPaid(react: Reaction) {
   reactions.push(react)
 }
@@ -60,6 +69,7 @@ export function whenPaid(react: Reaction) {
 export function openLedger(db: Database, desk: Desk) {
   const { sql } = db
   const books = { db, desk }
+  let reacting = false
 
   function findMember(id: unknown): LedgerMember {
     const row = sql.get`SELECT * FROM members WHERE id = ${Number(id) || 0} AND status <> 0` ?? refuse('会员不存在')
@@ -68,8 +78,8 @@ export function openLedger(db: Database, desk: Desk) {
   }
 
   function book(booking: Booking) {
-    const { kind, member, party, origin, lines = [], staff = 0 } = booking
-    const { party: partyKind, stock } = kinds[kind] ?? {}
+    const { kind, member, party, origin, lines = [], staff = 0, also } = booking
+    const { party: partyKind, stock } = kinds[kind]
     if (partyKind && !findRecord(db, partyKind, party, desk.store)) refuse(partyKind === 'supplier' ? '供货商不存在' : '客户不存在')
     const onAccount = partyKind && stock
     const payments = (booking.payments ?? []).filter(({ value }) => hundredths(value))
@@ -87,26 +97,27 @@ export function openLedger(db: Database, desk: Desk) {
       VALUES (${id}, ${code}, ${kind}, ${desk.store}, ${member?.id ?? null}, ${member?.card ?? ''}, ${member?.name ?? ''}, ${party ?? null}, ${origin ?? null},
       ${desk.account.id}, ${staff}, ${desk.now}, ${due}, ${rule!}, ${coupon!}, ${day!}, ${rounding!},
       ${real}, ${hundredths(booking.cashReceived)}, ${hundredths(booking.cashReturned)}, ${booking.unpaid ? 4 : 1}, ${booking.note ?? ''},
-      ${booking.snapshot ?? null}, ${JSON.stringify({ ...booking.data, ...(booking.unpaid && { gains }) })})`
+      ${booking.snapshot ?? null}, ${JSON.stringify({ ...booking.data, also, ...(booking.unpaid && { gains }) })})`
 
     const cause = { member: member?.id, bill: id, kind }
     for (const payment of payments) takePayment(payment, cause)
-    for (const line of lines) {
-      addLine(id, line)
-      moveGoods(books, kind, line, id)
+    for (const account of ['money', 'points'] as const) {
+      if (also?.[account]) changeBalance(books, account, { amount: -also[account], note: '随单扣除' }, cause)
     }
+    for (const line of lines) addLine(id, line, moveGoods(books, kind, line, id))
     checkReturned(books, booking)
     settle(books, id, booking)
-    for (const change of booking.stock ?? []) changeStock(books, change, id)
     if (booking.usedCoupon) useCoupon(books, booking.usedCoupon, cause)
     if (!booking.unpaid && !partyKind) gain({ id, kind, member: member?.id, staff, real: yuan(real), gains })
     return { id, code }
   }
 
-  function takePayment({ key, value, points = 0, order = '' }: Payment, cause: Cause) {
-    sql.run`INSERT INTO payments (document, method, amount, points, order_code) VALUES (${cause.bill}, ${key}, ${hundredths(value)}, ${hundredths(points)}, ${order})`
-    if (key === 'rechargePay') changeBalance(books, 'money', { amount: -value }, cause)
-    if (key === 'pointPay') changeBalance(books, 'points', { amount: -points, note: '积分支付' }, cause)
+  function takePayment({ key, value, points = 0, from, order = '' }: Payment, cause: Cause) {
+    sql.run`INSERT INTO payments (document, method, amount, points, payer, order_code)
+      VALUES (${cause.bill}, ${key}, ${hundredths(value)}, ${hundredths(points)}, ${from ?? null}, ${order})`
+    const payer = { ...cause, member: from ?? cause.member }
+    if (key === 'rechargePay') changeBalance(books, 'money', { amount: -value }, payer)
+    if (key === 'pointPay') changeBalance(books, 'points', { amount: -points, note: '积分支付' }, payer)
   }
 
   /** The payment of an unpaid bill has been confirmed. */
@@ -118,29 +129,33 @@ export function openLedger(db: Database, desk: Desk) {
     gain({ id, kind: bill.kind, member: bill.member ?? undefined, staff: bill.staff, real: yuan(bill.real), gains })
   }
 
-  function gain(paid: Omit<PaidBill, 'level'>) {
-    const { id, kind, member, gains } = paid
-    const cause = { member, bill: id, kind }
+  function gain({ id, kind, member, gains, ...paid }: Omit<PaidBill, 'level' | 'consumption' | 'lines'>) {
     const level = member && Number(sql.get`SELECT level FROM members WHERE id = ${member}`!.level)
-    for (const account of ['money', 'points', 'growth'] as const) {
-      const changes = gains[account] ?? []
-      for (const each of typeof changes === 'number' ? [{ amount: changes }] : changes) changeBalance(books, account, { ...each, gift: !each.bought }, cause)
+    credit(books, gains, { member, bill: id, kind })
+    if (reacting) return
+    const lines = sql.all`SELECT id, goods, specification, quantity / 100.0 quantity, total / 100.0 total FROM lines WHERE document = ${id} ORDER BY id` as unknown as PaidBill['lines']
+    const bill: PaidBill = { ...paid, id, kind, member, level, consumption: Boolean(kinds[kind].consumption), lines, gains }
+    reacting = true
+    try {
+      for (const react of reactions) db.attempt(() => react(bill, { ...desk, db, ledger }))
+    } finally {
+      reacting = false
     }
-    for (const card of gains.cards ?? []) changeCard(books, card, cause)
-    for (const coupon of gains.coupons ?? []) giveCoupon(books, coupon, cause)
-    for (const { account, amount, number, total, due } of gains.instalments ?? []) {
-      if (amount) sql.run`INSERT INTO instalments (bill, account, amount, number, total, due, credited)
-        VALUES (${id}, ${account}, ${hundredths(amount)}, ${number}, ${total}, ${due}, ${number === 1 ? id : null})`
-    }
-    for (const react of reactions) db.attempt(() => react({ ...paid, level }, { ...desk, db, ledger }))
   }
 
-  function addLine(document: number, line: Line) {
-    sql.run`INSERT INTO lines (document, goods, specification, name, specification_name, code, depot, target, quantity, list_price, price, cost, total,
+  /** Adds to what a bill gives, and to what is known of it. */
+  function give(id: number, gains: Gains, data: object = {}) {
+    const { kind, member, data: known } = (sql.get`SELECT kind, member, data FROM bills WHERE id = ${id} AND state = 1` ?? refuse('单据不存在或已撤单')) as Row
+    credit(books, gains, { kind, member: member ?? undefined, bill: id })
+    sql.run`UPDATE documents SET data = ${JSON.stringify({ ...JSON.parse(known), ...data })} WHERE id = ${id}`
+  }
+
+  function addLine(document: number, line: Line, moved: number) {
+    sql.run`INSERT INTO lines (document, goods, specification, name, specification_name, code, depot, target, quantity, moved, list_price, price, cost, total,
       package, package_name, package_price, package_quantity, origin, note, data)
       VALUES (${document}, ${line.goods}, ${line.specification ?? 0}, ${line.name}, ${line.specificationName ?? ''}, ${line.code ?? ''},
-      ${line.depot ?? null}, ${line.target ?? null},
-      ${hundredths(line.quantity)}, ${hundredths(line.listPrice)}, ${hundredths(line.price)}, ${hundredths(line.cost)}, ${hundredths(line.total)},
+      ${line.depot ?? null}, ${line.target ?? null}, ${hundredths(line.quantity)}, ${hundredths(moved)},
+      ${hundredths(line.listPrice)}, ${hundredths(line.price)}, ${hundredths(line.cost)}, ${hundredths(line.total)},
       ${line.package?.id ?? 0}, ${line.package?.name ?? ''}, ${hundredths(line.package?.price)}, ${hundredths(line.package?.quantity)},
       ${line.origin ?? null}, ${line.note ?? ''}, ${JSON.stringify(line.data ?? {})})`
   }
@@ -151,6 +166,25 @@ export function openLedger(db: Database, desk: Desk) {
     if (!changes) refuse('该退货单已结清')
   }
 
-  const ledger = { member: findMember, book, confirm, undo: (bill: number) => undo(books, bill), clear }
+  /** Pays what was asked for and approved, once: to her stored value by a bill, otherwise outside the books. */
+  function payOut(withdrawal: number) {
+    const { way, member, amount } = sql.get`SELECT way, member, amount FROM withdrawals WHERE id = ${withdrawal}` ?? refuse('提现申请不存在')
+    const bill = way === 'balance' ? book({ kind: 'take', member: findMember(member), money: [{ amount: yuan(amount), bought: true }] }).id : null
+    moveRow(db, 'withdrawals', withdrawal, { from: 2, to: 3 }, { bill, ended: desk.now })
+  }
+
+  const ledger = {
+    member: findMember,
+    book,
+    confirm,
+    give,
+    undo: (bill: number) => undo(books, bill),
+    clear,
+    /** Gives a coupon to a member, or issues its code for somebody who will take it. */
+    issueCoupon: (coupon: number, member?: number) => issueCoupon(books, coupon, { member }),
+    earn: (earning: Earning) => earn(books, earning),
+    askFor: (withdrawal: Withdrawal) => askFor(books, withdrawal),
+    payOut,
+  }
   return ledger
 }

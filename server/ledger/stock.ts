@@ -1,10 +1,11 @@
+import { formatAmount } from '#shared/amount.ts'
 import type { Database } from '../kit/database.ts'
 import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { declareSettings, onOff, setting } from '../kit/settings.ts'
 import { hundredths, yuan } from './amounts.ts'
-import type { Line, StockChange } from './booking.ts'
-import { kinds } from './kinds.ts'
+import type { Line } from './booking.ts'
+import { kinds, type DocumentKind } from './kinds.ts'
 import type { Books } from './ledger.ts'
 
 declareSettings({
@@ -26,7 +27,15 @@ export function homeDepot(db: Database, store: number) {
   return depot ? Number(depot.id) : refuse('门店还没有仓库')
 }
 
-/** Without a depot, the home depot gives what it holds, and the others the rest. */
+interface StockChange {
+  name?: string
+  goods: number
+  specification?: number
+  /** Unless given, the home depot gives what it holds, and the others the rest. */
+  depot?: number
+  amount: number
+}
+
 export function changeStock(books: Books, { name = '商品', goods, specification = 0, depot, amount }: StockChange, document: number) {
   const { db, desk: { store } } = books
   const difference = hundredths(amount)
@@ -61,14 +70,34 @@ function write({ db: { sql }, desk: { store, account, now } }: Books, { goods, s
     VALUES (${store}, ${goods}, ${specification}, ${depot}, ${difference}, ${quantity!}, ${document}, ${account.id}, ${now})`
 }
 
-/** Does to the stock what a line of this kind of document says. */
-export function moveGoods(books: Books, kind: string, line: Line, document: number) {
-  const { depot, target, quantity } = line
-  const change = (amount: number, to = depot) => changeStock(books, { ...line, depot: to, amount }, document)
-  switch (kinds[kind]?.stock) {
-    case 'in': return change(quantity)
-    case 'out': return change(-quantity)
-    case 'move': return change(-quantity), change(quantity, target)
+export const articleName = ({ name, specificationName }: Pick<Line, 'name' | 'specificationName'>) => [name, specificationName].filter(Boolean).join(' ')
+
+/** What the lines of a sale take off the shelf, each article once. */
+export function piecesOf(lines: Line[]) {
+  const pieces = new Map<string, { goods: number; specification: number; name: string; quantity: number }>()
+  for (const line of lines) {
+    const { goods, specification = 0, quantity, moved = quantity } = line
+    const key = `${goods} ${specification}`
+    if (moved) pieces.set(key, { goods, specification, name: articleName(line), quantity: formatAmount((pieces.get(key)?.quantity ?? 0) + moved) })
+  }
+  return [...pieces.values()]
+}
+
+/** Does to the stock what a line of this kind of document says. Gives what that changed in the line's depot. */
+export function moveGoods(books: Books, kind: DocumentKind, line: Line, document: number) {
+  const { depot, target, quantity, moved = quantity } = line
+  const change = (amount: number, to = depot) => {
+    changeStock(books, { ...line, name: articleName(line), depot: to, amount }, document)
+    return amount
+  }
+  switch (kinds[kind].stock) {
+    case 'in': return change(moved)
+    case 'out': return change(-moved)
+    case 'move':
+      change(-moved)
+      change(moved, target)
+      return -moved
     case 'count': return change(quantity - stockOf(books.db, books.desk.store, line.goods, line.specification, depot))
+    default: return 0
   }
 }

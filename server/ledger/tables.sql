@@ -96,6 +96,8 @@ CREATE TABLE lines (
   depot INTEGER REFERENCES records,
   target INTEGER REFERENCES records CHECK (target <> depot),
   quantity INTEGER NOT NULL CHECK (quantity >= 0),
+  -- what it changed on the shelf, in its depot; a transfer puts as much into the target
+  moved INTEGER NOT NULL DEFAULT 0,
   list_price INTEGER NOT NULL,
   price INTEGER NOT NULL,
   cost INTEGER NOT NULL DEFAULT 0,
@@ -123,10 +125,13 @@ CREATE TABLE payments (
   amount INTEGER NOT NULL CHECK (amount <> 0),
   -- points spent for it
   points INTEGER NOT NULL DEFAULT 0,
+  -- whose stored value or points they were, if another member's
+  payer INTEGER REFERENCES members,
   -- number of the payment order at the payment service
   order_code TEXT NOT NULL DEFAULT '',
   PRIMARY KEY (document, method)
 ) STRICT, WITHOUT ROWID;
+CREATE INDEX payments_of_payer ON payments (payer) WHERE payer IS NOT NULL;
 
 -- Every change of what a member has. Her balance is the sum of its changes.
 CREATE TABLE changes (
@@ -231,6 +236,7 @@ CREATE TABLE held_coupons (
   state INTEGER NOT NULL,
   created INTEGER NOT NULL,
   received INTEGER NOT NULL DEFAULT 0,
+  starts INTEGER NOT NULL,
   ends INTEGER NOT NULL,
   used INTEGER NOT NULL DEFAULT 0,
   -- the bills that it was used for and that gave it
@@ -255,3 +261,54 @@ CREATE TABLE instalments (
 ) STRICT;
 CREATE INDEX open_instalments ON instalments (due) WHERE credited IS NULL;
 CREATE INDEX instalments_of_bill ON instalments (bill);
+
+-- What somebody earns by what others buy. The earner is a record: a distributor, an agent, a partner or a staff member.
+CREATE TABLE earnings (
+  id INTEGER PRIMARY KEY,
+  scheme TEXT NOT NULL CHECK (scheme IN ('fxzx', 'market', 'partner', 'card', 'consume', 'label')),
+  earner INTEGER NOT NULL REFERENCES records,
+  -- who was brought or has bought, and the bill
+  member INTEGER REFERENCES members,
+  document INTEGER REFERENCES documents,
+  line INTEGER REFERENCES lines,
+  -- how far above the buyer the earner stood
+  tier INTEGER NOT NULL DEFAULT 0,
+  -- what it was worked out from
+  base INTEGER NOT NULL DEFAULT 0,
+  -- a card that was opened counts, also where it earns nothing
+  amount INTEGER NOT NULL CHECK (amount > 0 OR (scheme = 'card' AND amount = 0)),
+  -- 1 waits, 2 credited or settled, -1 void
+  state INTEGER NOT NULL DEFAULT 1 CHECK (state IN (1, 2, -1)),
+  at INTEGER NOT NULL,
+  -- when it is credited; what staff has earned waits for its settlement instead
+  due INTEGER,
+  settlement INTEGER REFERENCES records,
+  -- rate, level and occasion as they were
+  data TEXT NOT NULL DEFAULT '{}',
+  CHECK (member IS NOT NULL OR document IS NOT NULL),
+  CHECK (settlement IS NULL OR state = 2)
+) STRICT;
+CREATE INDEX earnings_of ON earnings (earner, scheme, state);
+CREATE INDEX earnings_by ON earnings (document);
+CREATE INDEX earnings_due ON earnings (due) WHERE state = 1;
+CREATE INDEX earnings_settled ON earnings (settlement) WHERE settlement IS NOT NULL;
+
+-- What earners have asked for.
+CREATE TABLE withdrawals (
+  id INTEGER PRIMARY KEY,
+  scheme TEXT NOT NULL,
+  earner INTEGER NOT NULL REFERENCES records,
+  member INTEGER NOT NULL REFERENCES members,
+  amount INTEGER NOT NULL CHECK (amount > 0),
+  way TEXT NOT NULL CHECK (way IN ('balance', 'wxpay', 'alipay')),
+  -- 1 asked for, 2 approved, 3 paid, 4 refused
+  state INTEGER NOT NULL DEFAULT 1 CHECK (state BETWEEN 1 AND 4),
+  asked INTEGER NOT NULL,
+  checked INTEGER NOT NULL DEFAULT 0,
+  ended INTEGER NOT NULL DEFAULT 0,
+  -- by which it came to her stored value
+  bill INTEGER UNIQUE REFERENCES documents,
+  data TEXT NOT NULL DEFAULT '{}',
+  CHECK ((bill IS NOT NULL) = (state = 3 AND way = 'balance'))
+) STRICT;
+CREATE INDEX withdrawals_of ON withdrawals (earner, scheme);

@@ -30,7 +30,7 @@ export function oldestFirst({ sql }: Database, party: number, amount: number): S
 
 /** An earlier document that one of this kind, store and party may refer to. */
 function earlier({ db: { sql }, desk }: Books, { kind, party }: Booking, id: number) {
-  const document = sql.get`SELECT id, open FROM documents WHERE id = ${id} AND store = ${desk.store} AND party IS ${party ?? null} AND kind = coalesce(${kinds[kind]?.of ?? null}, kind)`
+  const document = sql.get`SELECT id, open FROM documents WHERE id = ${id} AND store = ${desk.store} AND party IS ${party ?? null} AND kind = coalesce(${kinds[kind].of ?? null}, kind)`
   return (document ?? refuse('原单据不存在')) as { id: number; open: number }
 }
 
@@ -62,7 +62,7 @@ export function returnedLines(db: Database, document: number, wanted: { id: numb
     ({ total: yuan(total), quantity: yuan(quantity), returned: yuan(returned), refunded: yuan(refunded), returning })), yuan(discount))
   return lines.map((line, index): Line => ({
     goods: line.goods, specification: line.specification, name: line.name, specificationName: line.specification_name, code: line.code, depot: line.depot ?? undefined,
-    quantity: line.returning, listPrice: yuan(line.list_price), price: yuan(line.price), cost: yuan(line.cost), total: given[index]!, origin: line.id, data: JSON.parse(line.data),
+    quantity: line.returning, moved: line.moved ? line.returning : 0, listPrice: yuan(line.list_price), price: yuan(line.price), cost: yuan(line.cost), total: given[index]!, origin: line.id, data: JSON.parse(line.data),
   })).filter(({ quantity }) => quantity)
 }
 

@@ -12,8 +12,9 @@ export function undo(books: Books, bill: number) {
   if (!changes) refuse('该单据已撤单或不能撤单')
   for (const { id } of sql.all`SELECT id FROM bills WHERE origin = ${bill} AND state = 1 ORDER BY id DESC`) undo(books, Number(id))
 
+  const { kind } = sql.get`SELECT kind FROM documents WHERE id = ${bill}` as Row
   for (const { member, account, amount } of sql.all`SELECT member, account, sum(amount) amount FROM changes WHERE bill = ${bill} GROUP BY member, account` as Row[]) {
-    changeBalance(books, account, { amount: -yuan(amount), source: '撤单' }, { member, bill, kind: '' })
+    changeBalance(books, account, { amount: -yuan(amount), source: '撤单' }, { member, bill, kind })
   }
   for (const { card, amount } of sql.all`SELECT card, sum(amount) amount FROM card_changes WHERE bill = ${bill} GROUP BY card` as Row[]) {
     if (amount) writeCard(books, { card, amount: -amount, type: 4 }, bill)
@@ -25,5 +26,7 @@ export function undo(books: Books, bill: number) {
   if (sql.get`SELECT 1 FROM held_coupons WHERE given_by = ${bill} AND state = 3`) refuse('赠送的优惠券已使用，不能撤单')
   sql.run`DELETE FROM held_coupons WHERE given_by = ${bill}`
   sql.run`UPDATE held_coupons SET state = 2, used = 0, bill = NULL WHERE bill = ${bill}`
+  // What was credited to others stays theirs.
+  sql.run`UPDATE earnings SET state = -1 WHERE document = ${bill} AND state = 1`
   sql.run`DELETE FROM instalments WHERE bill = ${bill} AND credited IS NULL`
 }

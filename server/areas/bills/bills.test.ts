@@ -64,7 +64,7 @@ test('a bill tells all that it sold, took and gave', async () => {
   const part = { id: 9, name: '下午茶', price: 40, quantity: 2 }
   const { id } = book({
     kind: 'consume', member: { id: 1, card: '10001', name: '沈清禾' }, due: 60, dayDiscount: 10, payments: [{ key: 'cashPay', value: 50 }], cards, coupons: [coupon],
-    lines: [{ goods: 1, name: '糕', quantity: 4, listPrice: 12, price: 30, total: 60, package: part }],
+    lines: [{ goods: 1, name: '糕', quantity: 4, moved: 0, listPrice: 12, price: 30, total: 60, package: part }],
   })
   expect((await call(invoice.getInvoiceView, { id })).data).toMatchObject({
     hyryx: { hr_discount_amount: 10 },

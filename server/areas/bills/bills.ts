@@ -4,7 +4,7 @@ import type { Database, Row } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
 import type { Condition } from '../../kit/lists.ts'
 import { yuan } from '../../ledger/amounts.ts'
-import { kinds } from '../../ledger/kinds.ts'
+import { nameOfKind } from '../../ledger/kinds.ts'
 import { heldCoupon } from '../coupons/coupons.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { balanceChange, cardChanges, countChange, pointsChange, timeChange } from './statements.ts'
@@ -45,7 +45,7 @@ export function shownBill({ sql }: Database, row: Row): Bill {
     id: row.id,
     sc_invoiceCode: row.code,
     sc_consumeType: row.kind,
-    sc_consumeTypeName: kinds[row.kind]?.name ?? '',
+    sc_consumeTypeName: nameOfKind(row.kind),
     created_at: row.at,
     sc_memberCardNum: row.card,
     sc_memberName: row.name,

@@ -3,11 +3,11 @@ import type { TimePackage } from '#store/goodsTiming.ts'
 import type { Id } from '#store/operation.ts'
 import type { Database } from '../../kit/database.ts'
 import { findRecord, type KindName } from '../../kit/records.ts'
-import type { CardChange } from '../../ledger/booking.ts'
+import type { NewUses } from '../../ledger/booking.ts'
 import { endOf } from './validity.ts'
 
 /** The uses that a count package holds, as cards for a member. */
-export function cardsOfCountPackage(offer: CountPackage, now: number, sets = 1): CardChange[] {
+export function cardsOfCountPackage(offer: CountPackage, now: number, sets = 1): NewUses[] {
   const ends = endOf(offer.grp_timeType, offer.grp_startTime, offer.grp_endTime, now)
   return (offer.rechargeDetail ?? []).map((line) => ({
     unit: 'count', goods: Number(line.goods_id), specification: Number(line.spe_id) || 0,
@@ -18,7 +18,7 @@ export function cardsOfCountPackage(offer: CountPackage, now: number, sets = 1):
 }
 
 /** The minutes that a time package holds, as cards for a member. */
-export function cardsOfTimePackage(offer: TimePackage, now: number, sets = 1): CardChange[] {
+export function cardsOfTimePackage(offer: TimePackage, now: number, sets = 1): NewUses[] {
   const ends = endOf(offer.gtg_time_type, offer.gtg_time_start, offer.gtg_time_end, now)
   return (offer.detail ?? []).map((line) => ({
     unit: 'minute', goods: Number(line.tgd_goods_id), specification: Number(line.tgd_spe_id) || 0,

@@ -10,8 +10,8 @@ import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { offerOf, packageSale, pricePackages, type ChosenPackage, type PackageScene, type PricedPackage } from './packages.ts'
 
-sell('addGroupCount', { prefix: 'TC', sale: packageSale('addGroupCount'), needsMember: true, grows: true, configured: true }, addGroupCount.addinvoice)
-sell('addGroupDuration', { prefix: 'TS', sale: packageSale('addGroupDuration'), needsMember: true, grows: true, configured: true }, addGroupDuration.addinvoice)
+sell('addGroupCount', { sale: packageSale('addGroupCount'), needsMember: true, configured: true }, addGroupCount.addinvoice)
+sell('addGroupDuration', { sale: packageSale('addGroupDuration'), needsMember: true, configured: true }, addGroupDuration.addinvoice)
 
 const cartOf = (scene: PackageScene, member: unknown, context: Context) => customersCart(scene, context.ledger.member(member).id, context)
 const rowsOf = (scene: PackageScene, member: unknown, context: Context) => rowsIn<ChosenPackage>(cartOf(scene, member, context), context)

@@ -5,8 +5,8 @@ import type { Context } from '../../http/serve.ts'
 import type { Database } from '../../kit/database.ts'
 import { findRecord, type Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { totalOf } from '../../ledger/amounts.ts'
-import type { CardChange } from '../../ledger/booking.ts'
+import { sharesOf, totalOf } from '../../ledger/amounts.ts'
+import type { NewUses } from '../../ledger/booking.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
 import { cardsOfCountPackage, cardsOfTimePackage } from './gifts.ts'
 
@@ -35,7 +35,7 @@ interface Offer {
   status: unknown
   /** Uses or minutes of each of its lines. */
   amounts: (number | string)[]
-  cards: (now: number, sets: number) => CardChange[]
+  cards: (now: number, sets: number) => NewUses[]
 }
 
 const offers = {
@@ -76,8 +76,12 @@ export function pricePackages(scene: PackageScene, rows: CartRow<ChosenPackage>[
 export const packageSale = (scene: PackageScene) => ({ rechargeBufferData }: Fields, context: Context, member?: LedgerMember): Sold => {
   const rows = rowsToPay<ChosenPackage>(customersCart(scene, member!.id, context), rechargeBufferData, context)
   const priced = pricePackages(scene, rows, context)
-  const cards = priced.flatMap(({ offer, sets }) => offer.cards(context.now, sets))
-  if (cards.some((card) => 'ends' in card && card.ends <= context.now)) refuse('购物车中有套餐的有效期已过，请删除后重新结账')
+  const cards = priced.flatMap(({ offer, sets, total }) => {
+    const uses = offer.cards(context.now, sets)
+    const shares = sharesOf(total, uses.map(({ price, amount }) => price * amount))
+    return uses.map((each, index) => ({ ...each, paid: shares[index] }))
+  })
+  if (cards.some(({ ends }) => ends <= context.now)) refuse('购物车中有套餐的有效期已过，请删除后重新结账')
   return {
     due: totalOf(priced),
     cards,

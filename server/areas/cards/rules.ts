@@ -6,12 +6,9 @@ import { serve, type Context } from '../../http/serve.ts'
 import { text, whole } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { CardChange } from '../../ledger/booking.ts'
-import { nameKinds } from '../../ledger/kinds.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
 import { minutesUsed, takeMinutes } from './overtime.ts'
 import { cardName, cardsOf, cardWith, overLimit, rowsWithCards, whyNotUsable, type Card } from './useCards.ts'
-
-nameKinds({ deductCount: { prefix: 'KC' }, deductDuration: { prefix: 'KJ' } })
 
 // Using up what a member has paid for: uses by hand or by the card's code, minutes by hand or by the clock.
 
@@ -27,7 +24,7 @@ serve(deductCount.getListData, ({ mId, type }, context) =>
     .map(countShown))
 
 /** Books what could be taken from the member's cards, and tells why the rest could not. */
-function useUp(kind: string, member: LedgerMember, taken: (CardChange[] | string)[], { print, context }: { print: unknown; context: Context }) {
+function useUp(kind: 'deductCount' | 'deductDuration', member: LedgerMember, taken: (CardChange[] | string)[], { print, context }: { print: unknown; context: Context }) {
   const cards = taken.flatMap((each) => typeof each === 'string' ? [] : each)
   const bill = cards.length ? context.ledger.book({ kind, member, cards }).id : 0
   return { errorArray: taken.filter((each) => typeof each === 'string'), ...(bill && print !== false ? printable(context, bill) : {}) }

@@ -13,10 +13,10 @@ import { countShown, countWanted, priceTopUps, timeShown, timeWanted, topUpSale,
 
 const sellTime = topUpSale('addDuration', 'minute')
 
-sell('addCount', { prefix: 'JC', sale: topUpSale('addCount', 'count'), needsMember: true, grows: true, configured: true }, addCount.addinvoice)
+sell('addCount', { sale: topUpSale('addCount', 'count'), needsMember: true, configured: true }, addCount.addinvoice)
 
 sell('addDuration', {
-  prefix: 'JS', needsMember: true, grows: true, configured: true,
+  needsMember: true, configured: true,
   sale: (wanted, context, member) => wanted.deductTimeList ? overtimeSale(wanted.deductTimeList, context, member!) : sellTime(wanted, context, member),
   booked: (_, context, { overtime }) => overtime && settleOvertime(overtime, context),
 }, addDuration.addinvoice, deductDuration.addinvoiced)

@@ -8,7 +8,7 @@ import { text, whole } from '../../kit/input.ts'
 import type { Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { totalOf } from '../../ledger/amounts.ts'
-import type { CardChange } from '../../ledger/booking.ts'
+import type { NewUses } from '../../ledger/booking.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
 import { articleOf, type Article } from '../goods/articles.ts'
 import { endOf } from './validity.ts'
@@ -77,12 +77,12 @@ export function checkAmount(unit: 'count' | 'minute', name: string, amount: numb
 }
 
 /** What the member gets for a line. */
-function cardOf(unit: 'count' | 'minute', { article, amount, validity, limit }: PricedTopUp, now: number): CardChange {
+function cardOf(unit: 'count' | 'minute', { article, amount, validity, limit, total }: PricedTopUp, now: number): NewUses {
   const { goods, specification, name, specificationName, price } = article
   checkAmount(unit, name, amount, limit)
   const ends = endOf(...validity, now)
   if (ends <= now) refuse(`${name}的有效期已过，请重新选择`)
-  return { unit, goods, specification, name, specificationName, amount, price, ends, limit }
+  return { unit, goods, specification, name, specificationName, amount, price, ends, limit, paid: total }
 }
 
 export const topUpSale = (scene: string, unit: 'count' | 'minute') => ({ goodsData }: Fields, context: Context, member?: LedgerMember): Sold => {

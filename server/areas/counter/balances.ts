@@ -8,13 +8,6 @@ import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
 import { amount, text } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { nameKinds } from '../../ledger/kinds.ts'
-
-nameKinds({
-  deductMoney: { prefix: 'KF' },
-  addPoints: { prefix: 'ZJ' },
-  deductPoint: { prefix: 'KJF' },
-})
 
 serve(deductMoney.setData, ({ member_id, sc_rechargePaymentCount, sc_note, printInvoiceStatus }, context) => {
   const member = usableMember(context, member_id)

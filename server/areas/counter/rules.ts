@@ -11,18 +11,18 @@ import type { Condition } from '../../kit/lists.ts'
 import { addRecord, changeRecord, findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { declareSettings, onOff } from '../../kit/settings.ts'
-import { codeOf, nameKinds } from '../../ledger/kinds.ts'
+import { codeOf } from '../../ledger/kinds.ts'
 import { articleOf, articleWithCode } from '../goods/articles.ts'
-import { cartNamed, checkStock, consumeSale, endHeldOrder, priceRows, type Chosen, type Priced } from './consume.ts'
+import { billLines, checkStock, priceRows, type Chosen, type Priced } from '../goods/charged.ts'
+import { cartNamed, consumeSale, endHeldOrder } from './consume.ts'
 
-sell('consume', { prefix: 'XF', sale: consumeSale, booked: endHeldOrder, grows: true, configured: true }, commonConsume.addinvoice)
+sell('consume', { sale: consumeSale, booked: endHeldOrder, configured: true }, commonConsume.addinvoice)
 
 sell('quickConsume', {
-  prefix: 'KS', grows: true, configured: true,
+  configured: true,
   sale: ({ consumeAmount }) => ({ due: amount(consumeAmount) || refuse('请输入正确的金额') }),
 }, quickConsume.quickSetData)
 
-nameKinds({ consumeHangUp: { name: '消费挂单', prefix: 'GD' } })
 declareSettings({ consume_consume_priceSwitch: onOff() })
 
 declare module '../../kit/records.ts' {
@@ -74,7 +74,7 @@ function put(chosen: Chosen, cart: Cart, context: Context) {
   return same.id
 }
 
-const checkRow = (id: number, context: Context) => checkStock(priceRows(findRows(scene, [id], context), 0, context), context)
+const checkRow = (id: number, context: Context) => checkStock(priceRows(findRows(scene, [id], context), 0, context).flatMap(billLines), context)
 
 function changeChosen({ buffer_id, member_id, chud_consumeNumber, chud_selling_price }: commonConsume.CartChange, context: Context) {
   const [row] = findRows<Chosen>(scene, ids(buffer_id), context)

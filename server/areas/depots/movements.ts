@@ -6,7 +6,7 @@ import { pageOfRows, type Condition } from '../../kit/lists.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
-import { kinds } from '../../ledger/kinds.ts'
+import { nameOfKind } from '../../ledger/kinds.ts'
 import { countedLine } from './counts.ts'
 
 // The documents that moved an article, and where it lies now.
@@ -39,7 +39,7 @@ serve(erpNumber.getSale, (query, context) => movements(query, kindOf({ 5: 'erpSa
 serve(erpNumber.getChange, (query, context) =>
   movements(query, ofKind('erpCheck'), context, (line) => ({ gii_inventoryInCode: line.number, ...countedLine(line, context) })))
 
-const billOf = ({ number, kind }: Row) => ({ sc_invoiceCode: number, sc_consumeTypeName: kinds[kind]?.name ?? '' })
+const billOf = ({ number, kind }: Row) => ({ sc_invoiceCode: number, sc_consumeTypeName: nameOfKind(kind) })
 
 serve(erpNumber.getConsum, (query, context) => movements(query, sold, context, (line) => ({
   ...billOf(line), cid_goo_name: line.name, cid_specificationName: line.specification_name, cid_goo_code: line.code, cid_consumeNumber: yuan(line.quantity),

@@ -5,7 +5,7 @@ import { serve } from '../../http/serve.ts'
 import { whole } from '../../kit/input.ts'
 import { fuelPrice, fuelSale, gunWith, releaseGun } from './fuel.ts'
 
-sell('oilConsume', { prefix: 'YP', sale: fuelSale, booked: releaseGun, grows: true }, serviceOilconsume.quickSetData)
+sell('oilConsume', { sale: fuelSale, booked: releaseGun }, serviceOilconsume.quickSetData)
 
 declare module '../../kit/records.ts' {
   interface Kinds {

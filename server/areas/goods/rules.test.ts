@@ -20,9 +20,9 @@ const read = async (id: Id) => (await call(goodsManage.getItemData, id)).data
 
 function stock(goods: Id, specification: Id, quantity: number) {
   const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
-  const line = { goods: Number(goods), specification: Number(specification), name: '', quantity, listPrice: 1, price: 1, total: quantity }
+  const line = { goods: Number(goods), specification: Number(specification), name: '', quantity: Math.abs(quantity), listPrice: 1, price: 1, total: Math.abs(quantity) }
   const party = Number(db.sql.get`SELECT id FROM records WHERE kind = 'supplier' AND store = 1`!.id)
-  db.transaction(() => ledger.book(quantity > 0 ? { kind: 'erpIn', party, lines: [line] } : { kind: 'consume', stock: [{ ...line, amount: quantity }] }))
+  db.transaction(() => ledger.book(quantity > 0 ? { kind: 'erpIn', party, lines: [line] } : { kind: 'consume', lines: [line], payments: [{ key: 'cashPay', value: -quantity }] }))
 }
 
 /** Changes the groups of specified goods as their page does, and gives the lines by their names. */

@@ -4,12 +4,9 @@ import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
 import { records, text, whole } from '../../kit/input.ts'
 import { hasRecord, recordsOf } from '../../kit/records.ts'
-import { nameKinds } from '../../ledger/kinds.ts'
 import { giftRecords, type GiftIds } from '../cards/gifts.ts'
 import { validityFault } from '../cards/validity.ts'
 import { validityOf } from './levels.ts'
-
-nameKinds({ memberUpgrade: { prefix: 'SJ' } })
 
 const onlyIds = (gifts: unknown) => gifts === undefined ? undefined : records(gifts).map(({ id }) => ({ id: Number(id) }))
 

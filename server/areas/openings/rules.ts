@@ -5,7 +5,7 @@ import { serve } from '../../http/serve.ts'
 import { giftRecords, type GiftIds } from '../cards/gifts.ts'
 import { openingSale } from './openings.ts'
 
-sell('paidreg', { prefix: 'KK', sale: openingSale, kind: 'Paidreg', plugin: true })
+sell('paidreg', { sale: openingSale, kind: 'Paidreg', plugin: true })
 
 declare module '../../kit/records.ts' {
   interface Kinds {

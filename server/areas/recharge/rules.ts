@@ -4,12 +4,10 @@ import { sell } from '../../checkout/sell.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
 import { whole } from '../../kit/input.ts'
-import { nameKinds } from '../../ledger/kinds.ts'
 import { postingsOf } from './postings.ts'
 import { isRunning, mostInstalments, rechargeSale } from './recharge.ts'
 
-sell('rechargeMoney', { prefix: 'CZ', sale: rechargeSale, needsMember: true, configured: true }, rechargeMoney.setData)
-nameKinds({ instalment: { prefix: 'FQ' } })
+sell('rechargeMoney', { sale: rechargeSale, needsMember: true, configured: true }, rechargeMoney.setData)
 
 declare module '../../kit/records.ts' {
   interface Kinds {

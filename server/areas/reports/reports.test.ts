@@ -8,7 +8,7 @@ const { server: { db }, call } = await openTestShop({ members: 0 })
 
 const [rich, poor] = [1, 2]
 const paid = (value: number, key = 'cashPay') => [{ key, value }]
-const line = (goods: number, quantity: number, price: number) => ({ goods, name: `第${goods}种`, quantity, listPrice: price, price, total: quantity * price })
+const line = (goods: number, quantity: number, price: number) => ({ goods, name: `第${goods}种`, quantity, moved: 0, listPrice: price, price, total: quantity * price })
 const later = Date.parse('2030-01-01') / 1000
 const uses = (amount: number, goods = 901) => ({ unit: 'count' as const, goods, name: `课${goods}`, amount, price: 10, ends: later })
 const hours = { unit: 'minute' as const, goods: 903, name: '包间', amount: 120, price: 1, ends: later, byPackage: true }
@@ -35,11 +35,12 @@ book('06T14:00', { kind: 'addGroupDuration', by: rich, payments: paid(120), card
 book('06T15:00', { kind: 'deductCount', by: rich, cards: [{ card: card(rich, 'count'), amount: -2 }] })
 book('06T16:00', { kind: 'deductDuration', by: rich, cards: [{ card: card(rich, 'minute'), amount: -45 }] })
 const { id: supplier } = db.sql.get`SELECT id FROM records WHERE kind = 'supplier' AND store = 1`!
-book('05T09:00', { kind: 'erpIn', party: Number(supplier), lines: [line(902, 10, 4)], paid: 10 })
+book('05T09:00', { kind: 'erpIn', party: Number(supplier), lines: [{ ...line(902, 10, 4), moved: 10 }], paid: 10 })
 
 // None of these counts.
 const all = { by: rich, payments: paid(99), money: 1, points: 1, cards: [uses(9), hours] }
-for (const booking of [{ kind: 'rechargeMoney', ...all }, { kind: 'consume', ...all, lines: [line(901, 99, 1)] }]) {
+const forgotten: Parameters<typeof book>[1][] = [{ kind: 'rechargeMoney', ...all }, { kind: 'consume', ...all, lines: [line(901, 99, 1)] }]
+for (const booking of forgotten) {
   book('06T17:00', booking, { undone: true })
   book('06T17:00', booking, { store: 2 })
   book('06T17:00', { ...booking, unpaid: true })

@@ -8,12 +8,6 @@ import { picture } from '../../kit/pictures.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { declareSettings, figure, onOff, saveSettings, settingsOf, words } from '../../kit/settings.ts'
 import { readStore, storedStore } from '../../kit/stores.ts'
-import { nameKinds } from '../../ledger/kinds.ts'
-
-nameKinds({
-  consumeorder: { prefix: 'TD' },
-  fastfood: { prefix: 'KCD' },
-})
 
 // What belongs to no other subject.
 declarePaymentSettings('collectQrcode')

@@ -1,0 +1,28 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { Context } from '../http/serve.ts'
+import type { LedgerMember } from '../ledger/ledger.ts'
+import { purseOf, salesElsewhere, spentOf } from './holds.ts'
+
+/** What a member may still use of another's stored value and points. */
+export interface Loan {
+  from: number
+  money: number
+  points: number
+}
+
+let loanOf: (member: LedgerMember, context: Context) => Loan | undefined = () => undefined
+
+/** Lets a subject say whose card a member may pay with, and how far. */
+export function whoLends(find: typeof loanOf) {
+  loanOf = find
+}
+
+/** The card that a member may pay with beside her own, with what is there for her now. */
+export function mainCardOf(member: LedgerMember, context: Context) {
+  const loan = loanOf(member, context)
+  if (!loan) return
+  const purse = purseOf(context.ledger.member(loan.from), context)
+  const using = spentOf(loan.from, salesElsewhere(context).filter(({ booking }) => booking.member?.id === member.id))
+  const left = (account: 'money' | 'points') => Math.max(Math.min(purse[account], formatAmount(loan[account] - using[account])), 0)
+  return { id: loan.from, useBalance: left('money'), useIntegral: left('points') }
+}

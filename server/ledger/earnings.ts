@@ -1,0 +1,67 @@
+import type { Database } from '../kit/database.ts'
+import { whenDue } from '../kit/due.ts'
+import { refuse } from '../kit/refuse.ts'
+import { hundredths, yuan } from './amounts.ts'
+import type { Books } from './ledger.ts'
+
+// What people earn by what others buy, and what they withdraw of it. Amounts are yuan.
+
+/** Distribution, commission, partners; what staff earns by opened cards, by what its customers pay and by what it sells. */
+export type Scheme = 'fxzx' | 'market' | 'partner' | 'card' | 'consume' | 'label'
+
+export interface Earning {
+  scheme: Scheme
+  /** The record of the distributor, agent, partner or staff member. */
+  earner: number
+  /** By whom she earns, by what bill, and by what line of it. */
+  member?: number
+  document?: number
+  line?: number
+  /** How far above the buyer she stands. */
+  tier?: number
+  /** What the amount was worked out from. */
+  base?: number
+  amount: number
+  /** When it is credited. What staff has earned has none: it waits for its settlement. */
+  due?: number
+  /** Rate, level and occasion as they are now. */
+  data?: object
+}
+
+export function earn({ db: { sql }, desk: { now } }: Books, earning: Earning) {
+  const { scheme, earner, member, document, line, tier = 0, base, amount, due, data = {} } = earning
+  if (!hundredths(amount) && scheme !== 'card') return
+  const isCredited = due !== undefined && due <= now
+  sql.run`INSERT INTO earnings (scheme, earner, member, document, line, tier, base, amount, state, at, due, data)
+    VALUES (${scheme}, ${earner}, ${member ?? null}, ${document ?? null}, ${line ?? null}, ${tier}, ${hundredths(base)}, ${hundredths(amount)},
+    ${isCredited ? 2 : 1}, ${now}, ${due ?? null}, ${JSON.stringify(data)})`
+}
+
+whenDue('earnings', 'state = 1', ({ id }, { sql }) => void sql.run`UPDATE earnings SET state = 2 WHERE id = ${id}`)
+
+/** What somebody has earned by a scheme, and what she can still ask for: what was asked for can't be asked for again. */
+export function earningsOf({ sql }: Pick<Database, 'sql'>, scheme: Scheme, earner: number) {
+  const { credited, waiting } = sql.get`SELECT total(iif(state = 2, amount, 0)) credited, total(iif(state = 1, amount, 0)) waiting
+    FROM earnings WHERE earner = ${earner} AND scheme = ${scheme} AND state > 0`!
+  const { asked, withdrawn } = sql.get`SELECT total(iif(state < 4, amount, 0)) asked, total(iif(state = 3, amount, 0)) withdrawn
+    FROM withdrawals WHERE earner = ${earner} AND scheme = ${scheme}`!
+  return { credited: yuan(credited), waiting: yuan(waiting), withdrawn: yuan(withdrawn), available: yuan(Number(credited) - Number(asked)) }
+}
+
+export interface Withdrawal {
+  scheme: Scheme
+  earner: number
+  /** Who gets it. */
+  member: number
+  amount: number
+  way: 'balance' | 'wxpay' | 'alipay'
+  data?: object
+}
+
+/** Asks for what was earned. */
+export function askFor({ db: { sql }, desk: { now } }: Books, { scheme, earner, member, amount, way, data = {} }: Withdrawal) {
+  if (!(amount > 0)) refuse('请输入正确的提现金额')
+  if (amount > earningsOf({ sql }, scheme, earner).available) refuse('提现金额不能大于可提现金额')
+  return Number(sql.run`INSERT INTO withdrawals (scheme, earner, member, amount, way, asked, data)
+    VALUES (${scheme}, ${earner}, ${member}, ${hundredths(amount)}, ${way}, ${now}, ${JSON.stringify(data)})`.lastInsertRowid)
+}
