@@ -115,6 +115,8 @@ test('a price in stored value and points is what the page showed, and can\'t be 
   expect(receiptOf(await call(exchange, paid(snapshot.data.id)))).toEqual(expect.arrayContaining(['实付 ¥3.00', '另付储值 5', '另付积分 100', '储值变动 -5']))
   // What the price itself takes is not there to pay with.
   const { data } = await call(components.checkout, { member_id: member, consumeType: 'jfmall', return_param: shown })
+  // A scene without rules of its own takes stored value as the till does.
+  expect(data.pay_config).toMatchObject({ moneyCashSwitch: '1', moneyCashRatio: '100' })
   expect(purseOf(receive(openCheckout({ scene: 'jfmall', amount: 3, member, payload: shown }), data)).balance).toBe(Number(money) - 10)
 })
 
