@@ -117,6 +117,19 @@ journey('what is scanned right after a card is for her, however late the answers
   await app.see('陆一鸣')
   await app.row('绿豆糕').see('¥6')
   await app.row('桂花糕').see('¥8')
+
+  // One more is wanted while the page still shows the guest's price.
+  await app.tap('重置')
+  await app.see('共 0 件')
+  await scan(app, '6910000131')
+  await app.row('明前龙井').see('¥168')
+  const prices = Promise.withResolvers<void>()
+  server.next(commonConsume.getShoppingCartList, { after: prices.promise })
+  await scan(app, '10001')
+  await app.see('沈清禾')
+  await app.row('明前龙井').tap('增加')
+  prices.resolve()
+  await app.row('明前龙井').see('¥300')
 })
 
 journey('recharges with a package and its gifts', async (app) => {

@@ -55,6 +55,10 @@ export function changeRow<Data>(id: number, data: Data, context: Context) {
   context.db.sql.run`UPDATE cart_rows SET data = ${JSON.stringify(data)} WHERE id = ${id}`
 }
 
+/** What is to be changed in a row: of one that says which of its fields were edited, only those. */
+export const editedIn = <Row extends object>({ edited, ...row }: Row & { edited?: unknown }) =>
+  (edited === undefined ? row : Object.fromEntries(Object.entries(row).filter(([name]) => list(edited).includes(name)))) as Partial<Row>
+
 export function moveRows(rows: { id: number }[], { owner }: Cart, context: Context) {
   checkReserved({ rows: idsOf(rows) }, context)
   for (const { id } of rows) context.db.sql.run`UPDATE cart_rows SET owner = ${owner} WHERE id = ${id}`

@@ -40,10 +40,11 @@ export interface CartKey {
   member_id: Id
 }
 
-/** Goods with their prices, a bar code, or the changed fields of the row that buffer_id names. */
+/** Goods with their prices, a bar code, or the row that buffer_id names, as it was edited. */
 export interface CartChange extends Partial<CartRow>, Partial<CartKey> {
   bar_code?: string
   number_type?: 'update'
+  edited?: string[]
   buffer_id?: Id
   chud_memberPrice?: number | string
   chud_goo_code?: string

@@ -9,6 +9,8 @@ export interface Reply<Data = unknown> {
 export type Id = number | string
 export type Fields = Record<string, unknown>
 export type Page = { totalCount: number }
+/** A row as the page shows it, with the names of the fields that were edited: the others may have changed elsewhere. */
+export type Edited<Row> = Row & { edited: string[] }
 export type Paged<Row> = { list: Row[]; page: Page }
 
 export interface Request {

@@ -2,7 +2,7 @@ import * as addCount from '#store/addCount.ts'
 import * as addDuration from '#store/addDuration.ts'
 import * as deductDuration from '#store/deductDuration.ts'
 import type { Id, Operation } from '#store/operation.ts'
-import { changeRow, customersCart, dropRows, findRows, putIn, rowsIn } from '../../checkout/carts.ts'
+import { changeRow, customersCart, dropRows, editedIn, findRows, putIn, rowsIn } from '../../checkout/carts.ts'
 import { sell } from '../../checkout/sell.ts'
 import { serve } from '../../http/serve.ts'
 import { ids, records } from '../../kit/input.ts'
@@ -53,10 +53,10 @@ function serveCart<Line extends { id?: Id }>({ scene, wanted, shown, operations 
   })
 
   serve(operations.putnumber, ({ shoppingCartProductInfo: line }, context) => {
-    const [row] = findRows<TopUp>(scene, ids(line), context)
+    const [row] = priceTopUps(findRows(scene, ids(line), context), context)
     if (!row) refuse('该商品已不在购物车中')
-    const { goods, specification } = row.data
-    changeRow(row.id, { ...wanted(line), goods, specification }, context)
+    const { id, goods, specification } = row
+    changeRow(id, { ...wanted({ ...shown(row, 0), ...editedIn(line) }), goods, specification }, context)
     return 1
   })
 

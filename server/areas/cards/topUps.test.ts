@@ -23,7 +23,11 @@ test('uses are sold at the server\'s price, on the terms of their line', async (
   const [stored] = await lines()
   expect(stored).toMatchObject({ mrc_price: 98, mrc_totalPrice: 98 })
 
-  const change = (fields: Partial<addCount.CountLine>) => call(addCount.putnumber, { shoppingCartProductInfo: { ...stored!, ...fields } })
+  const change = (fields: Partial<addCount.CountLine> & { edited?: string[] }) => call(addCount.putnumber, { shoppingCartProductInfo: { ...stored!, ...fields } })
+  await change({ mrc_count: 5 })
+  await change({ mrc_limitTime: '4', mrc_limitCount: 2, edited: ['mrc_limitTime', 'mrc_limitCount'] })
+  // Typed on another device.
+  expect(await lines()).toMatchObject([{ mrc_count: 5, mrc_limitTime: '4', mrc_limitCount: 2 }])
   const sell = async (amount: number) => buy('addCount', amount, { goodsData: await lines() })
   await change({ mrc_count: '3', mrc_expiryTimeType: '3', mrc_timeRuleTwo: Math.floor(Date.now() / 1000) - 1 })
   expect((await sell(294)).message).toMatch(/有效期已过/)

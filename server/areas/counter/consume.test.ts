@@ -45,6 +45,20 @@ test('a walk-in sale takes what was scanned off the shelf, once', async () => {
   expect((await call(commonHome.getIndexCount, undefined)).data.summaryCommon.todayIncome).toBeCloseTo(Number(home.summaryCommon.todayIncome) + 18)
 })
 
+test('a row whose quantity is changed keeps the price that it has by now: a member\'s, or one from another till', async () => {
+  await scan((await pieceOf('明前龙井')).code)
+  const [shown] = await cart()
+  const edit = (edited: string[], change: object) =>
+    call(commonConsume.addShoppingCart, { ...shown!, number_type: 'update', buffer_id: shown!.id, member_id: gold, edited, ...change })
+  await call(commonConsume.setShoppingCartList, { consumehangup_id: 0, member_id: gold })
+  await edit(['chud_consumeNumber'], { chud_consumeNumber: 2 })
+  expect(await cart({ member_id: gold })).toMatchObject([{ chud_selling_price: 150, chud_totalPrice: 300 }])
+  await edit(['chud_selling_price'], { chud_selling_price: 140 })
+  await edit(['chud_consumeNumber'], { chud_consumeNumber: 3 })
+  expect(await cart({ member_id: gold })).toMatchObject([{ chud_selling_price: 140, chud_totalPrice: 420 }])
+  await clear({ member_id: gold })
+})
+
 test('what a guest has chosen becomes the member\'s, at her level\'s price, and survives being held', async () => {
   const tea = await pieceOf('明前龙井')
   await scan(tea.code)

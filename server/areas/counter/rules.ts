@@ -2,7 +2,7 @@ import { formatAmount } from '#shared/amount.ts'
 import * as commonConsume from '#store/commonConsume.ts'
 import type { Id } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
-import { changeRow, dropRows, findRows, idsOf, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
+import { changeRow, dropRows, editedIn, findRows, idsOf, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
 import { sell } from '../../checkout/sell.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
@@ -76,14 +76,15 @@ function put(chosen: Chosen, cart: Cart, context: Context) {
 
 const checkRow = (id: number, context: Context) => checkStock(priceRows(findRows(scene, [id], context), 0, context).flatMap(billLines), context)
 
-function changeChosen({ buffer_id, member_id, chud_consumeNumber, chud_selling_price }: commonConsume.CartChange, context: Context) {
+function changeChosen({ buffer_id, member_id, ...sent }: commonConsume.CartChange, context: Context) {
+  const { chud_consumeNumber, chud_selling_price } = editedIn(sent)
   const [row] = findRows<Chosen>(scene, ids(buffer_id), context)
   if (!row) refuse('该商品已不在购物车中')
   const before = row.data.quantity
   if (chud_selling_price !== undefined) {
     const price = amount(chud_selling_price)
     const [usual] = priceRows([{ ...row, data: { ...row.data, price: undefined } }], whole(member_id), context)
-    // The page sends the price along with every change. What this customer pays anyway goes on following the member.
+    // What this customer pays anyway goes on following the member.
     row.data.price = price === usual?.charged ? undefined : price
   }
   if (chud_consumeNumber !== undefined) row.data.quantity = quantityOf(chud_consumeNumber)

@@ -16,12 +16,18 @@ export interface Drafted {
   specification: number
 }
 
+export interface DraftLine<Data> {
+  id: number
+  data: Data
+  article: Article
+}
+
 export const draftOf = (kind: string, { account }: Context): Cart => ({ scene: kind, owner: `account ${account.id}` })
 
 /** The lines with their goods; without those whose goods were deleted meanwhile. */
 export const draftLines = <Data extends Drafted>(draft: Cart, context: Context) => withGoods(rowsIn<Data>(draft, context), context)
 
-function withGoods<Data extends Drafted>(rows: CartRow<Data>[], { db }: Context) {
+function withGoods<Data extends Drafted>(rows: CartRow<Data>[], { db }: Context): DraftLine<Data>[] {
   return rows.flatMap(({ id, data }) => {
     const article = articleOf(db, data.goods, data.specification)
     return article ? [{ id, data, article }] : []
@@ -53,7 +59,7 @@ function articlesNamed({ goodsCode, ...picked }: Fields, { db }: Context) {
 }
 
 /** Changes a line that is still there. */
-export function changeLine<Data extends Drafted>(draft: Cart, id: unknown, context: Context, change: (line: { data: Data; article: Article }) => Data) {
+export function changeLine<Data extends Drafted>(draft: Cart, id: unknown, context: Context, change: (line: DraftLine<Data>) => Data) {
   const [line] = withGoods(rowsIn<Data>(draft, context, ids(id)), context)
   if (!line) refuse('该商品已不在清单中')
   changeRow(line.id, change(line), context)

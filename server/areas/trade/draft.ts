@@ -2,6 +2,7 @@ import { formatAmount } from '#shared/amount.ts'
 import type { purchaseLine, purchaseSums } from '#shared/purchase.ts'
 import type { TradeDraftLine } from '#store/erpIn.ts'
 import type { Id } from '#store/operation.ts'
+import { editedIn } from '../../checkout/carts.ts'
 import type { Context } from '../../http/serve.ts'
 import { amount, text, whole } from '../../kit/input.ts'
 import { findRecord } from '../../kit/records.ts'
@@ -9,7 +10,7 @@ import { refuse } from '../../kit/refuse.ts'
 import { totalOf } from '../../ledger/amounts.ts'
 import type { Line } from '../../ledger/booking.ts'
 import { homeDepot, stockOf } from '../../ledger/stock.ts'
-import { changeLine, draftLines, draftOf, dropLines, putGoods, takeLines, usesDepots, type Drafted } from '../depots/drafts.ts'
+import { changeLine, draftLines, draftOf, dropLines, putGoods, takeLines, usesDepots, type Drafted, type DraftLine } from '../depots/drafts.ts'
 import type { Article } from '../goods/articles.ts'
 
 interface Written extends Drafted {
@@ -71,25 +72,27 @@ export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes
     return other ? Number(other.depot) : home
   }
 
+  function shown({ id, data, article }: DraftLine<Written>, { db, store }: Context): TradeDraftLine {
+    const { goods, specification, depot, quantity, price, rate, note } = data
+    const { total, discount, discountedPrice } = charge(data)
+    return {
+      id, eb_goodsName: article.name, eb_specificationName: article.specificationName, eb_goods_code: article.code,
+      depot_id: depot ?? '', depot_number: stockOf(db, store, goods, specification, depot),
+      eb_goodsNumber: quantity, eb_goodsPrice: price, eb_goodsDiscountRate: rate, eb_goodsNote: note,
+      eb_goodsCashAmount: total, eb_goodsFoldAmount: discount, eb_discountAfterAmount: discountedPrice,
+    }
+  }
+
   return {
-    read: (context: Context) => draftLines<Written>(draftOf(kind, context), context).map(({ id, data, article }): TradeDraftLine => {
-      const { goods, specification, depot, quantity, price, rate, note } = data
-      const { total, discount, discountedPrice } = charge(data)
-      return {
-        id, eb_goodsName: article.name, eb_specificationName: article.specificationName, eb_goods_code: article.code,
-        depot_id: depot ?? '', depot_number: stockOf(context.db, context.store, goods, specification, depot),
-        eb_goodsNumber: quantity, eb_goodsPrice: price, eb_goodsDiscountRate: rate, eb_goodsNote: note,
-        eb_goodsCashAmount: total, eb_goodsFoldAmount: discount, eb_discountAfterAmount: discountedPrice,
-      }
-    }),
+    read: (context: Context) => draftLines<Written>(draftOf(kind, context), context).map((line) => shown(line, context)),
 
     add: (sent: object, context: Context) => putGoods<Written>(draftOf(kind, context), sent, context, (article, before) => checked({
       goods: article.goods, specification: article.specification, depot: depotFor(article, context), price: priceOf(article), rate: 100, note: '',
       ...before, quantity: formatAmount((before?.quantity ?? 0) + 1),
     }, article, context)),
 
-    change: (sent: Partial<TradeDraftLine>, context: Context) => changeLine<Written>(draftOf(kind, context), sent.id, context, ({ data, article }) =>
-      checked({ ...data, ...typed(sent, context) }, article, context)),
+    change: (sent: Partial<TradeDraftLine>, context: Context) => changeLine<Written>(draftOf(kind, context), sent.id, context, (line) =>
+      checked({ ...line.data, ...typed({ ...shown(line, context), ...editedIn(sent) }, context) }, line.article, context)),
 
     drop: (wanted: unknown, context: Context) => void dropLines(draftOf(kind, context), context, wanted),
 

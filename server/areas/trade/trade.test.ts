@@ -27,7 +27,9 @@ test('a purchase puts each line into its depot, owes what is not paid, and is ma
   await call(erpIn.addBufferData, { goodsCode: cake.code })
   const { data: [line] } = await call(erpIn.getBufferList, undefined)
   expect(line).toMatchObject({ eb_goodsName: '桂花糕', eb_goodsNumber: 2, eb_goodsDiscountRate: 100, depot_id: front, depot_number: held(front) })
-  await call(erpIn.addBufferData, { ...line!, eb_goodsNumber: '3', eb_goodsPrice: '9.99', eb_goodsDiscountRate: '85' })
+  await call(erpIn.addBufferData, { ...line!, eb_goodsNumber: '5', eb_goodsPrice: '9.99', eb_goodsDiscountRate: '85' })
+  // A price that was typed elsewhere stays.
+  await call(erpIn.addBufferData, { ...line!, eb_goodsNumber: '3', edited: ['eb_goodsNumber'] })
 
   const [before, owed] = [[held(front), held(back)], debtOf(db, supplier, 0)]
   // The page holds a depot that was not saved.

@@ -25,16 +25,18 @@ function cartOf(...names: string[]) {
   }
   let reads = 0
   const cart = useServerCart<Row>({
-    read: () => ask(`read ${++reads}`, stored.map((row) => ({ ...row }))),
-    save(row) {
+    read: () => ask(`read ${++reads}`, stored.map((row) => ({ ...row, total: row.price * row.number }))),
+    save({ edited, ...row }) {
       const isRight = row.price < 100
-      if (isRight) Object.assign(stored.find(({ id }) => id === row.id)!, row)
+      const before = stored.find(({ id }) => id === row.id)!
+      if (isRight) Object.assign(before, Object.fromEntries(Object.entries(row).filter(([field]) => edited.includes(field))))
       return ask(`${row.id} ${row.number} × ${row.price}`, 0, isRight ? 200 : 400)
     },
     amounts: ({ price, number }) => ({ total: price * number }),
   })
   return {
     cart,
+    stored,
     asked,
     shown: () => cart.rows.map(({ id, number, total, note }) => [id, number, total, ...(note ? [note] : [])].join(' ')),
     add: (name: string) => cart.change((name: string) => ask(name, stored.push(rowOf(name))), name),
@@ -80,6 +82,31 @@ test('an edited row shows its amount at once, and quick edits go as one', async 
   await answer('a 2 × 6', 'a 3 × 7', 'read 2')
   await edited
   expect([asked.length, shown()]).toEqual([4, ['a 3 21']])
+})
+
+test('an edit leaves alone what was changed elsewhere, and is sent with the prices of the customer whose cart is being read', async () => {
+  const { cart, asked, add, answer, stored, shown } = cartOf('a')
+  const loaded = cart.load()
+  await answer('read 1')
+  await loaded
+  stored[0]!.price = 5
+  const edited = cart.edit(cart.rows[0]!, { number: 2 })
+  await answer('a 2 × 6', 'read 2')
+  await edited
+  expect(stored).toMatchObject([{ number: 2, price: 5 }])
+
+  stored[0]!.price = 4
+  cart.load()
+  await vi.waitFor(() => expect(asked).toContain('read 3'))
+  cart.edit(cart.rows[0]!, { number: 3 })
+  const added = add('b')
+  await answer('read 3', 'a 3 × 4', 'b', 'read 4')
+  await added
+  expect(shown()).toEqual(['a 3 12', 'b 1 6'])
+
+  cart.edit(cart.rows[0]!, { number: 4 })
+  cart.clear()
+  await answer('a 4 × 4')
 })
 
 test('what was typed into a row stays while other rows come and are saved, until the row is saved itself', async () => {

@@ -3,15 +3,15 @@ import { notify } from '#base/notify.ts'
 import { readRecord, writeRecord } from '#base/storage.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
-import type { Id, Reply } from '#store/operation.ts'
+import type { Edited, Id, Reply } from '#store/operation.ts'
 
 export interface CartOptions<Row, Content> {
   /** Asks for the whole cart as the page needs it now; for nothing while there is none, such as before a member was read. */
   read: () => Promise<Reply<Content | null | undefined>> | undefined
   /** Where an answer holds more than the rows. */
   rows?: (content: Content) => Row[]
-  /** Sends a row that was edited. */
-  save?: (row: Row) => Promise<Reply<unknown>>
+  /** Sends a row that was edited: whole, as a server may want it. */
+  save?: (row: Edited<Row>) => Promise<Reply<unknown>>
   /** The notices of that. */
   saved?: Texts
   /** What follows from what is typed, such as a row's amount: shown at once. */
@@ -48,12 +48,21 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   const { busy, oneAtATime } = useBusy()
   /** What was typed into rows and is not on the server. */
   const typed = new Map((lasting ? readRecord('app_typed_rows') : []) as [Id, Partial<Row>][])
-  /** Rows whose edit waits for its turn. */
-  const unsent = new Map<Id, Promise<unknown>>()
+  /** Edits of rows that wait for their turn. */
+  const unsent = new Map<Id, { row: Row; change: Partial<Row>; answer: Promise<unknown> }>()
   let changes: Promise<unknown> = Promise.resolve()
   let reading = changes
   let newest = 0
+  /** What the page has asked to read, such as a member's cart in place of a guest's, is still on its way. */
+  let isOutdated = false
+  /** The reading that an edit waits for, as the whole row is sent, with her prices. */
+  let needed = 0
   let refused = false
+
+  function loadAnew() {
+    isOutdated = true
+    return load()
+  }
 
   function load() {
     reading = readAfterChanges(++newest)
@@ -61,15 +70,19 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   }
 
   async function readAfterChanges(turn: number) {
+    const isWanted = () => turn === newest || turn === needed
     state.value = 'loading'
     await changes
-    if (turn !== newest) return
+    if (!isWanted()) return
     const request = read()
     const outcome = request && (await outcomeOf(inTime(request)))
-    if (turn !== newest) return
+    if (!isWanted()) return
+    isOutdated = false
+    needed = 0
     if (!outcome || outcome.state === 'done') {
       content.value = outcome?.data ?? undefined
       for (const [id, change] of typed) show(id, change)
+      for (const [id, { change }] of unsent) show(id, change)
       state.value = 'ready'
     } else {
       reason.value = outcome.message || '清单没有读取成功'
@@ -116,12 +129,13 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     return answer
   }
 
-  async function send(row: Row) {
-    const id = row.id!
+  async function send(id: Id) {
+    const { row: before, change } = unsent.get(id)!
     unsent.delete(id)
-    const before = typed.get(id)
-    const reply = await save!({ ...row })
-    if (reply.code === 200 && typed.get(id) === before) typed.delete(id)
+    const kept = typed.get(id)
+    const row = rows.value.find((row) => row.id === id) ?? before
+    const reply = await save!({ ...row, edited: Object.keys({ ...kept, ...change }) })
+    if (reply.code === 200 && typed.get(id) === kept) typed.delete(id)
     return reply
   }
 
@@ -139,7 +153,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     get reason() {
       return reason.value
     },
-    load,
+    load: loadAnew,
     settled,
     isWhole,
     change,
@@ -158,14 +172,25 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     /** Shows a change of a row and saves the row. Of several quick ones the last is sent for all. */
     edit({ id }: Row, changed: Partial<Row>) {
       const row = show(id, changed)
-      if (row && !unsent.has(id!)) unsent.set(id!, change(send, row, saved))
-      return unsent.get(id!)
+      if (!row) return
+      const waiting = unsent.get(id!)
+      if (waiting) {
+        Object.assign(waiting.change, changed)
+        return waiting.answer
+      }
+      if (isOutdated && !needed) {
+        needed = newest
+        changes = Promise.all([changes, reading])
+      }
+      const answer = change(send, id!, saved)
+      unsent.set(id!, { row, change: { ...changed }, answer })
+      return answer
     },
 
     /** Shows an empty cart until that of the next customer has been read. */
     clear() {
       content.value = undefined
-      return load()
+      return loadAnew()
     },
 
     /**
