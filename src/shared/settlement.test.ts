@@ -203,6 +203,14 @@ test.each([
   expect(couponText(coupon as never)).toBe(text)
 })
 
+test('what a sale itself costs in points and stored value must be there, and pays for nothing else', () => {
+  const buy = (amount: number, payload: object) => receive(openCheckout({ scene: 'jfmall', amount, member: 7, payload: { ...payload } }), reply())
+  expect(obstacle(buy(0, { usePointsExchangePoint: '1000' }))).toBeUndefined()
+  expect(obstacle(buy(0, { usePointsExchangePoint: 1000.5 }))).toBe('积分不足')
+  expect(obstacle(buy(5, { usePointsExchangeMoney: 101 }))).toBe('储值不足')
+  expect(values(pay(buy(80, { usePointsExchangeMoney: 40 }), 'rechargePay'))).toEqual([60])
+})
+
 test('the main card pays beyond the member\'s own balance, and no longer when it is switched off', () => {
   const paid = pay(useMainCard(open(300), 'zfkUseMainBalanceStatus', 1), 'rechargePay')
   expect([values(paid), obstacle(paid)]).toEqual([[300], undefined])

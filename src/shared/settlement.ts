@@ -93,8 +93,17 @@ export function toCollect({ sc_realMoneyCount, nowPaymentMethod }: Checkout) {
   return formatAmount(sc_realMoneyCount - sumOf(nowPaymentMethod.filter(isOwnMeans).map(({ value }) => value)))
 }
 
+/** What the member doesn't have of what the sale costs beside the money. */
+export function shortage({ return_param, memberInfo, storeBaseConfig: units }: Checkout) {
+  const { points, money } = otherCosts(return_param)
+  if (points > formatAmount(memberInfo.mem_memberPointsCount)) return `${units.consume_base_integralUnit || '积分'}不足`
+  if (money > formatAmount(memberInfo.mem_memberMoneyCount)) return `${units.consume_base_balanceUnit || '储值'}不足`
+}
+
 /** Why the bill can't be settled as it stands. */
 export function obstacle(checkout: Checkout): string | undefined {
+  const missing = shortage(checkout)
+  if (missing) return missing
   const rest = stillDue(checkout)
   if (rest > 0) return '还有金额未支付'
   if (rest < 0) return '汇总金额大于应付金额'

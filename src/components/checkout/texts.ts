@@ -1,12 +1,21 @@
 import { formatAmount } from '#shared/amount.ts'
+import { otherCosts } from '#shared/checkout.ts'
 import type { Payment } from '#base/unbooked.ts'
 import { formatTime } from '#blocks/time.ts'
 import { showMoney, storeUnits } from '#blocks/units.ts'
 import type { DiscountRule } from '#store/components.ts'
+import type { Fields } from '#store/operation.ts'
 
 export function ruleText({ ic_discount_ratio, ic_integral_ratio }: DiscountRule) {
   const { money, points } = storeUnits()
   return `折扣: ${formatAmount(ic_discount_ratio)} 折 ，${points}比例: 1${money} =${formatAmount(ic_integral_ratio)}${points}`
+}
+
+/** What a sale costs in points and stored value beside the money; mostly nothing. */
+export function otherCostsText(payload: Fields = {}) {
+  const { points, money } = otherCosts(payload)
+  const units = storeUnits()
+  return [points && points + units.points, money && units.balance + showMoney(money)].filter(Boolean).join('、')
 }
 
 /** Whose payment it is. */
@@ -16,8 +25,10 @@ export function payerOf({ customer, at }: Payment) {
 }
 
 /** What is at stake: of a charge that nobody knows of, or that is to be given back, only the part charged by code. */
-export function partOf({ undecided, settledBy, result: { nowNeedPayCode: entry }, methods, amount }: Payment) {
-  return undecided || settledBy ? { method: entry.name, money: showMoney(entry.value) } : { method: methods, money: showMoney(amount) }
+export function partOf({ undecided, settledBy, result: { nowNeedPayCode: entry }, methods, amount, payload }: Payment) {
+  if (undecided || settledBy) return { method: entry.name, money: showMoney(entry.value) }
+  const others = otherCostsText(payload)
+  return { method: methods, money: [amount || !others ? showMoney(amount) : '', others].filter(Boolean).join(' + ') }
 }
 
 export function paymentText(payment: Payment) {
