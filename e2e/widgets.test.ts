@@ -8,8 +8,10 @@ import { afterAll, beforeAll, expect } from 'vitest'
 import * as commonSettings from '#store/commonSettings.ts'
 import * as formfield from '#store/formfield.ts'
 import * as upload from '#store/upload.ts'
+import { sell } from '../server/checkout/sell.ts'
 import { journey, type App } from './app.ts'
-import { receipt } from './till.ts'
+import { payCash, readCard, receipt, scan } from './till.ts'
+import { exchange } from './widgets/exchange.ts'
 
 // The widgets on a page of their own, which no menu leads to.
 const folder = mkdtempSync(join(tmpdir(), 'widgets-'))
@@ -189,6 +191,59 @@ journey('scans, prints, asks for an update and picks a member and goods', async 
   await app.row('桂花糕').tap('选择')
   await app.tap('确认并关闭')
   await expect.poll(() => recordOf(app)).toMatchObject({ code: '6910000070', member: '沈清禾', goods: ['桂花糕'] })
+})
+
+journey('leaves a table that was paid for, and shows its change and what has no bill yet beside all tables', async (app) => {
+  const { page, server } = app
+  const openTable = async (name: string) => {
+    await app.tap(name)
+    await app.tap('关闭')
+    await app.see('¥30')
+  }
+  await openWidgets(app, 'tables')
+  await openTable('1号桌')
+  await payCash(app, '50')
+  await app.see('找零 ¥20')
+  await app.see('¥0')
+  await receipt(app)
+  await app.see('2号桌')
+  await app.see('¥20')
+
+  await openTable('2号桌')
+  await app.gone('上一笔找零')
+  await app.tap('结账')
+  await app.tap('微信支付')
+  await scan(app, '4444')
+  await app.see('请顾客在手机上确认付款')
+  await app.skip(3000)
+  await app.tap('稍后处理')
+  await app.see(/微信支付 ¥30 还没有结果/)
+
+  await openTable('3号桌')
+  await app.gone(/微信支付 ¥30 还没有结果/)
+  await app.tap('返回')
+  await app.tap(/微信支付 ¥30 还没有结果/)
+  await app.see('现在处理')
+  expect(page.url()).toMatch(/table\?id=2$/)
+  expect(server.check()).toEqual([])
+})
+
+sell('exchange', { kind: 'jfmall', sale: () => ({ due: 0, also: { points: 300 }, lines: [] }) }, exchange)
+
+journey('sells what costs points alone', async (app) => {
+  await openWidgets(app, 'exchange')
+  await readCard(app, '10002')
+  await app.tap('结账')
+  await app.see('积分不足')
+  expect(await app.control('结 账').isEnabled()).toBe(false)
+  await app.tap('关闭')
+  await app.tap('换卡')
+  await readCard(app, '10001')
+  await app.tap('结账')
+  await app.see('300积分')
+  await app.tap('结 账')
+  expect(await receipt(app)).toMatch(/另付积分 300/)
+  expect(app.server.check()).toEqual([])
 })
 
 // As much of the map service's program as the widget asks for.

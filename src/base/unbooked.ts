@@ -7,7 +7,7 @@ import { readRecord, writeRecord } from './storage.ts'
 
 export interface Payment {
   store?: Id
-  /** The path of the page that took it and can book it. */
+  /** The address of the page that took it and can book it: one table's is not the next one's. */
   page: string
   scene: string
   /** The amount due. */
@@ -59,7 +59,7 @@ function write(list: Payment[]) {
 }
 
 const currentStore = () => readRecord('app_header_local')?.store_id
-const currentPage = () => location.hash.slice(1).split('?')[0]!
+const currentPage = () => location.hash.slice(1)
 /** Where a payment is taken. */
 export const here = () => ({ store: currentStore(), page: currentPage() })
 

@@ -35,7 +35,7 @@ const answers: unknown[] = []
 const seen: unknown[] = []
 
 const payment = (more: Partial<Payment> = {}): Payment => ({
-  page: '/consume', scene: 'consume', amount: 50, member_id: 0, methods: '现金支付', at: Date.now(), ...more,
+  page: '/consume?id=1', scene: 'consume', amount: 50, member_id: 0, methods: '现金支付', at: Date.now(), ...more,
   result: { buffer_id: ++buffer, type: 1, sc_wechatPaymentCount: 0, nowNeedPayCode: {}, sc_invoiceCode: '' },
 })
 
@@ -60,8 +60,12 @@ beforeEach(() => {
   })
 })
 
+type Replies = (object | Error | Promise<object>)[]
+
 /** A page that sells something for 50, and what the server answers when it is asked for the bill. */
-function page(...replies: (object | Error | Promise<object>)[]) {
+const page = (...replies: Replies) => open({}, ...replies)
+
+function open(more: Partial<Parameters<typeof useBill>[0]>, ...replies: Replies) {
   const amount = ref('50.0')
   const submitted: unknown[] = []
   async function submit({ buffer_id }: PaymentResult) {
@@ -71,7 +75,7 @@ function page(...replies: (object | Error | Promise<object>)[]) {
     return reply as typeof done
   }
   const reset = vi.fn(() => void (amount.value = ''))
-  const { checkOut } = useBill({ scene: 'consume', amount, submit, texts: { done: '结账成功' }, onBooked: reset })
+  const { checkOut } = useBill({ scene: 'consume', amount, submit, texts: { done: '结账成功' }, onBooked: reset, ...more })
   return { amount, submitted, reset, checkOut }
 }
 const told = () => vi.mocked(notify.ok).mock.calls.map(([, text]) => text)
@@ -107,6 +111,39 @@ test('an earlier payment is settled by itself, and never takes the place of the 
   expect(submitted).toEqual([earlier.result.buffer_id, next.result.buffer_id])
   expect(told()).toEqual(['陆一鸣 01-02 08:40 现金支付 ¥50 已入账', '结账成功'])
   expect([reset.mock.calls.length, amount.value]).toEqual([1, ''])
+})
+
+test('an earlier bill does not end the sale of what costs points alone', async () => {
+  const { checkOut } = open({ amount: 0, payload: () => ({ usePointsExchangePoint: 100 }) }, done, done)
+  keepPayment(payment({ amount: 5, customer: '陆一鸣', at: Date.parse('2026-01-02 08:40'), payload: { usePointsExchangePoint: '80', usePointsExchangeMoney: 2 } }))
+  answers.push(true, payment())
+  expect(await checkOut()).toBe(true)
+  expect(told()[0]).toBe('陆一鸣 01-02 08:40 现金支付 ¥5 + 80积分、储值¥2 已入账')
+})
+
+test('a page that is left after a sale is emptied at once, and left when the receipt was dealt with', async () => {
+  const [next, receipt] = [vi.fn(), Promise.withResolvers<void>()]
+  vi.mocked(printReceipts).mockReturnValueOnce(receipt.promise)
+  const { checkOut, reset } = open({ next }, done)
+  answers.push(payment())
+  const sold = checkOut()
+  await vi.waitFor(() => expect(printReceipts).toHaveBeenCalled())
+  expect([reset.mock.calls.length, next.mock.calls.length, await checkOut()]).toEqual([1, 0, false])
+  receipt.resolve()
+  expect([await sold, next.mock.calls.length]).toEqual([true, 1])
+})
+
+test('a page that was opened for an earlier payment alone is left once that has its bill, unless there is more to sell', async () => {
+  // Another table's.
+  keepPayment(payment({ page: '/consume?id=2' }))
+  for (const rest of [0, 8]) {
+    keepPayment(payment())
+    answers.push(true)
+    const next = vi.fn()
+    const { amount } = open({ next, refresh: async () => (amount.value = String(rest)) }, done)
+    await vi.waitFor(() => expect(amount.value).toBe(String(rest)))
+    expect([next.mock.calls.length, seen.length, unbookedPayments().length]).toEqual([rest ? 0 : 1, rest ? 2 : 1, 1])
+  }
 })
 
 test('a charge that failed meanwhile leads back to the checkout of its own sale', async () => {

@@ -1,5 +1,6 @@
 import { nextTick, onBeforeUnmount, onMounted, provide, ref, toValue, watch, type InjectionKey, type MaybeRefOrGetter, type Ref } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
+import { otherCosts } from '#shared/checkout.ts'
 import { notify } from '#base/notify.ts'
 import { isCharging, paymentsHere, type Payment } from '#base/unbooked.ts'
 import { useBusy } from '#blocks/busy.ts'
@@ -27,33 +28,49 @@ interface Options {
   onLeft?: () => unknown
   /** Reads again what is sold, as an earlier bill may have taken part of it. */
   refresh?: () => Promise<unknown>
+  /** Leaves the page once nothing on it is to be paid for, such as that of a table for that of all tables: after the receipt. */
+  next?: () => unknown
 }
 
 /** What a page shows of the sales before, by LastSales.vue. */
 interface LastSales {
   /** What the last customer gets back, until the next sale begins. */
   change?: Ref<number>
-  bookEarlier: () => void
+  /** Deals with the payments that were taken here. Without it, those of all pages are shown, and lead there. */
+  bookEarlier?: () => void
 }
 export const lastSales: InjectionKey<LastSales> = Symbol('last sales')
+
+/** What the last customer gets back. It goes with the cashier to the page that follows a sale. */
+const change = ref(0)
+
+/** Lets a page that follows a sale (`next`) show what is still owed to customers, by LastSales.vue. */
+export function useLastSales() {
+  provide(lastSales, { change })
+}
 
 /**
  * Carries a sale from "结账" to the printed receipt. What was paid is kept until the server has made the bill, and is
  * offered for booking when the page opens again.
  */
-export function useBill({ scene, amount, member, payload, submit, texts, onBooked, onLeft = onBooked, refresh }: Options) {
+export function useBill({ scene, amount, member, payload, submit, texts, onBooked, onLeft = onBooked, refresh, next }: Options) {
   const { busy, oneAtATime } = useBusy()
-  const change = ref(0)
-  watch(() => Boolean(formatAmount(toValue(amount)) || toValue(member)), (hasBegun) => hasBegun && (change.value = 0))
+  watch(() => Boolean(formatAmount(toValue(amount)) || toValue(member)), (hasBegun) => hasBegun && (change.value = 0), { immediate: true })
 
   let onScreen = true
-  const bookEarlier = () => oneAtATime(() => settleEarlier((payment) => book(payment)))
+  const bookEarlier = () => oneAtATime(async () => {
+    const { bills } = await settleBefore()
+    if (next && bills) await isLeftToSell()
+  })
   provide(lastSales, { change, bookEarlier })
   onMounted(() => {
     for (const payment of paymentsHere()) if (isCharging(payment)) inquire(payment)
     if (paymentsHere().length) bookEarlier()
   })
-  onBeforeUnmount(() => (onScreen = false))
+  onBeforeUnmount(() => {
+    onScreen = false
+    if (!next) change.value = 0
+  })
 
   /** An earlier payment leaves the page alone, and so does one whose bill comes when the cashier has gone on. */
   async function book(payment: Payment, isOnPage = false) {
@@ -64,7 +81,8 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
         if (isOnPage && !isLate) {
           finishSale(payment)
           // The next customer's goods are scanned while the question is still open. It lies over what the page opens for her.
-          nextTick(() => printReceipts(bill?.printTemplateData, payment.change))
+          const printed = nextTick(() => printReceipts(bill?.printTemplateData, payment.change))
+          return next && printed.then(goOn)
         } else {
           notify.ok('成功', `${paymentText(payment)} 已入账`, { timeout: 5000 })
           if (!isLate) return printReceipts(bill?.printTemplateData)
@@ -83,16 +101,33 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
   }
 
   async function leave() {
-    if (onScreen) await onLeft()
+    if (!onScreen) return
+    await onLeft()
+    goOn()
+  }
+
+  function goOn() {
+    if (onScreen) next?.()
+  }
+
+  async function settleBefore(options?: { next: boolean }) {
+    let bills = 0
+    const goesOn = await settleEarlier(async (payment) => (await book(payment)) === 'billed' && bills++, options)
+    return { goesOn, bills }
   }
 
   /** Everything earlier comes first; what is on the page is for somebody else. False when that is not to be paid for now. */
   async function makeWay() {
-    let bills = 0
-    const goesOn = await settleEarlier(async (payment) => (await book(payment)) === 'billed' && bills++, { next: true })
-    if (!goesOn || !bills) return goesOn
+    const { goesOn, bills } = await settleBefore({ next: true })
+    return goesOn && (!bills || isLeftToSell())
+  }
+
+  /** Whether earlier bills have left anything on the page. */
+  async function isLeftToSell() {
     await refresh?.()
-    return formatAmount(toValue(amount)) > 0
+    const isLeft = formatAmount(toValue(amount)) > 0 || Object.values(otherCosts(payload?.() ?? {})).some(Boolean)
+    if (!isLeft) goOn()
+    return isLeft
   }
 
   async function sell(reason?: string): Promise<boolean> {
