@@ -130,6 +130,14 @@ journey('what is scanned right after a card is for her, however late the answers
   await app.row('明前龙井').tap('增加')
   prices.resolve()
   await app.row('明前龙井').see('¥300')
+
+  // One more than with the piece that was scanned just now.
+  const scanned = Promise.withResolvers<void>()
+  server.next(commonConsume.addShoppingCart, { after: scanned.promise })
+  await scan(app, '6910000131')
+  await app.row('明前龙井').tap('增加')
+  scanned.resolve()
+  await app.row('明前龙井').see('¥600')
 })
 
 journey('recharges with a package and its gifts', async (app) => {

@@ -27,12 +27,14 @@ export interface ShownCart<Row> {
   readonly state: 'loading' | 'ready' | 'failed'
   readonly reason: string
   load: () => Promise<unknown>
+  /** Until the rows that a number is saved with show what was just put in; nothing once they do. */
+  readonly arriving?: Promise<unknown>
   /** Something typed was wrong. */
   refuse: () => void
 }
 
 /** The cart that a field stands in. */
-export const openCart: InjectionKey<Pick<ShownCart<never>, 'refuse'>> = Symbol('cart')
+export const openCart: InjectionKey<Pick<ShownCart<never>, 'arriving' | 'refuse'>> = Symbol('cart')
 
 /**
  * A cart or a draft that the server keeps. Its changes are sent one after another, then it is read again, so that what was
@@ -53,15 +55,16 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   let changes: Promise<unknown> = Promise.resolve()
   let reading = changes
   let newest = 0
-  /** What the page has asked to read, such as a member's cart in place of a guest's, is still on its way. */
-  let isOutdated = false
+  /** The last reading on the screen, and the one that brings what is new: a member's cart in place of a guest's, or more goods. */
+  let [shown, awaited] = [0, 0]
   /** The reading that an edit waits for, as the whole row is sent, with her prices. */
   let needed = 0
   let refused = false
 
   function loadAnew() {
-    isOutdated = true
-    return load()
+    const loaded = load()
+    awaited = newest
+    return loaded
   }
 
   function load() {
@@ -77,7 +80,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     const request = read()
     const outcome = request && (await outcomeOf(inTime(request)))
     if (!isWanted()) return
-    isOutdated = false
+    shown = turn
     needed = 0
     if (!outcome || outcome.state === 'done') {
       content.value = outcome?.data ?? undefined
@@ -117,8 +120,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     for (const press of ['pointerdown', 'keydown']) addEventListener(press, () => (refused = false), { capture: true, once: true })
   }
 
-  /** Sends a change. Gives the reply when the server has made it and the cart has been read again. */
-  async function change<Payload, Data>(operation: (payload: Payload) => Promise<Reply<Data>>, payload: Payload, texts?: Texts<Data>) {
+  async function submit<Payload, Data>(operation: (payload: Payload) => Promise<Reply<Data>>, payload: Payload, texts?: Texts<Data>) {
     const answer = changes.then(async () => {
       const reply = await call(inTime(operation(payload)), { lost: '没有收到回答，可能已经成功。请先看清单，再决定是否重试。', ...texts })
       if (!reply) refuse()
@@ -126,6 +128,13 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     })
     changes = answer
     await load()
+    return answer
+  }
+
+  /** Sends a change. Gives the reply when the server has made it and the cart has been read again. */
+  function change<Payload, Data>(...request: Parameters<typeof submit<Payload, Data>>) {
+    const answer = submit(...request)
+    awaited = newest
     return answer
   }
 
@@ -153,6 +162,9 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     get reason() {
       return reason.value
     },
+    get arriving() {
+      return save && shown < awaited ? reading : undefined
+    },
     load: loadAnew,
     settled,
     isWhole,
@@ -178,11 +190,11 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
         Object.assign(waiting.change, changed)
         return waiting.answer
       }
-      if (isOutdated && !needed) {
+      if (shown < awaited && !needed) {
         needed = newest
         changes = Promise.all([changes, reading])
       }
-      const answer = change(send, id!, saved)
+      const answer = submit(send, id!, saved)
       unsent.set(id!, { row, change: { ...changed }, answer })
       return answer
     },
