@@ -85,6 +85,15 @@ export class App extends Screen {
         scan: nextCode,
         receiptPrinter: { find: async (found) => found([{ name: '测试打印机', uuid: '01' }]), connect: done, setPageWidth: done, print: printOut },
       }
+      // Where notices go when their half second is over, until the next tap or key.
+      const past = document.createElement('past-notices')
+      past.hidden = true
+      new MutationObserver((changes) => {
+        for (const node of changes.flatMap(({ removedNodes }) => [...removedNodes])) {
+          if (node instanceof Element && node.matches('.q-notification') && !node.isConnected) past.append(node)
+        }
+      }).observe(document, { childList: true, subtree: true })
+      for (const event of ['mousedown', 'keydown']) addEventListener(event, () => past.replaceChildren(), true)
       // However busy the machine is: a person types a key every 100 milliseconds, unless `typeEvery` says otherwise.
       const keys = (globalThis.testKeys = { now: 0, pause: 100 })
       addEventListener('keydown', (event) => Object.defineProperty(event, 'timeStamp', { value: (keys.now += keys.pause) }), true)
@@ -100,6 +109,7 @@ export class App extends Screen {
         const style = document.createElement('style')
         style.textContent = '*, ::before, ::after { transition: none !important; animation: none !important }'
         document.head.append(style)
+        document.body.append(past)
       })
     }, stored)
     await page.clock.install()
@@ -107,9 +117,17 @@ export class App extends Screen {
     await page.locator('#q-app').waitFor()
   }
 
-  /** Opens a page by its path. */
-  open(path: string) {
-    return this.page.goto(`${this.server.url}/#${path}`)
+  /** Opens a page by its path. The window gets its title with the page. */
+  async open(path: string) {
+    await this.page.evaluate(() => (document.title = ''))
+    await this.page.goto(`${this.server.url}/#${path}`)
+    await this.page.waitForFunction(() => document.title)
+  }
+
+  /** Waits until the text is shown, or was in a notice since the last tap or key. */
+  override see(text: string | RegExp) {
+    const shown = this.page.getByText(text).filter({ visible: true })
+    return shown.or(this.page.locator('past-notices').getByText(text)).first().waitFor({ state: 'attached' })
   }
 
   /** Types with this many milliseconds from key to key. */

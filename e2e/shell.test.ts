@@ -117,7 +117,7 @@ journey('signs in again after half a day', async (app) => {
 
 journey('signs out', async (app) => {
   await app.tap('会员')
-  await app.see('会员列表')
+  await app.see('标签统计')
   await app.tap('首页')
   await app.tap('账号菜单')
   await app.see('更新缓存')
