@@ -33,7 +33,7 @@ await build({
 
 const database = openDatabase(':memory:')
 fillShop(database, { password })
-const server = await startServer({ database })
+const server = await startServer({ open: () => database })
 const browser = await chromium.launch({ executablePath: findBrowser() })
 
 try {

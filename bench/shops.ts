@@ -4,8 +4,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Reply } from '#store/operation.ts'
 import { openDatabase } from '../server/kit/database.ts'
-import { startServer, type Server } from '../server/server.ts'
+import { startServer } from '../server/server.ts'
 import { signIn } from '../server/testing.ts'
+import type { Server } from '../server/testServer.ts'
 
 export type Till = Awaited<ReturnType<typeof signIn>>
 export interface Measured {
@@ -48,7 +49,7 @@ export async function compareShops(
   async function openShop(size: number) {
     const database = join(folder, `${size}.sqlite`)
     await (await open(size, database)).close()
-    const server = await startServer({ database: openDatabase(database) })
+    const server = await startServer({ open: () => openDatabase(database) })
     const till = await signIn(server)
     await ready?.(till)
     return { size, server, till }

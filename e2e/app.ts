@@ -3,7 +3,8 @@ import { join } from 'node:path'
 import { chromium, type Browser, type Page } from 'playwright-core'
 import { afterAll, expect, inject, test } from 'vitest'
 import type { ReceiptLine } from '#store/invoice.ts'
-import { startServer, type Server } from '../server/server.ts'
+import { openDatabase } from '../server/kit/database.ts'
+import { startTestServer, type Server } from '../server/testServer.ts'
 import { Screen } from './screen.ts'
 
 const { browser: endpoint, folder, records } = inject('prepared')
@@ -29,7 +30,7 @@ export function journey(name: string, walk: (app: App) => Promise<unknown>, { si
   test(name, async () => {
     const database = join(folder, `${process.pid}-${++shops}.sqlite`)
     copyFileSync(join(folder, 'shop.sqlite'), database)
-    const server = await startServer({ database })
+    const server = await startTestServer(() => openDatabase(database))
     browser ??= chromium.connect(endpoint)
     const context = await (await browser).newContext({ viewport: { width, height }, hasTouch: width < 1000, locale: 'zh-CN' })
     context.setDefaultTimeout(30_000)
@@ -41,7 +42,8 @@ export function journey(name: string, walk: (app: App) => Promise<unknown>, { si
     } catch (error) {
       if (app.problems.length) console.error(app.problems.join('\n'))
       mkdirSync('data/failures', { recursive: true })
-      await app.page.screenshot({ path: `data/failures/${name.replace(/[^\w]+/g, '-')}.png` }).catch(() => {})
+      const path = `data/failures/${name.replace(/[^\w]+/g, '-')}.png`
+      await app.page.screenshot({ path }).then(() => console.error(`What was on the screen: ${path}`), () => {})
       throw error
     } finally {
       await context.close()

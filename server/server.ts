@@ -3,8 +3,7 @@ import type { AddressInfo } from 'node:net'
 import type { Operation, Reply } from '#store/operation.ts'
 import { accountByToken, tokenHash } from './http/accounts.ts'
 import { serveApp } from './http/app.ts'
-import { checkLedger } from './ledger/audit.ts'
-import { openDatabase, type Database } from './kit/database.ts'
+import type { Database } from './kit/database.ts'
 import { catchUp } from './kit/due.ts'
 import { openLedger } from './ledger/ledger.ts'
 import { payloadOf } from './http/payload.ts'
@@ -14,37 +13,28 @@ import { refuse, Refusal } from './kit/refuse.ts'
 import { Answer, rules, type Rule } from './http/serve.ts'
 import { merchant } from './kit/merchant.ts'
 
-/** What happens to the next request for an operation, in tests. */
-export type Fault =
-  | 'refuse'
-  /** The change is made, but its answer never arrives. */
-  | 'drop'
-  /** The connection breaks before anything is done. */
-  | 'lose'
-  | { delay: number }
-  /** Nothing is done before that. */
-  | { after: Promise<unknown> }
-  /** An envelope with this code; nothing is done. */
-  | { code: number; message?: string }
-  /** An HTTP error; nothing is done. */
-  | { status: number }
-
 export interface Options {
   port?: number
   host?: string
-  /** A file, or ':memory:'. */
-  database?: string | Database
+  /** Opens the shop, once the port is the server's own. */
+  open: () => Database
+  /** Is told why a request was refused. */
+  log?: (line: string) => void
 }
 
-export type Server = Awaited<ReturnType<typeof startServer>>
-
-export async function startServer({ port = 0, host = '127.0.0.1', database = ':memory:' }: Options = {}) {
-  const db = typeof database === 'string' ? openDatabase(database) : database
+export async function startServer({ port = 0, host = '127.0.0.1', open, log = () => {} }: Options) {
   const routes = routeRules()
-  const faults: { addresses: string[]; fault: Fault }[] = []
   const running = new Set<Promise<void>>()
+  const server = createServer()
+  // A browser repeats a request on its own when an idle connection closes under it.
+  server.keepAliveTimeout = 10 * 60_000
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, host, resolve)
+  })
 
-  const server = createServer((request, response) => {
+  const db = open()
+  server.on('request', (request, response) => {
     const answered = respond(request, response).catch((error) => {
       logError(request, error)
       if (response.headersSent) response.destroy()
@@ -52,8 +42,6 @@ export async function startServer({ port = 0, host = '127.0.0.1', database = ':m
     }).finally(() => running.delete(answered))
     running.add(answered)
   })
-  // A browser repeats a request on its own when an idle connection closes under it.
-  server.keepAliveTimeout = 10 * 60_000
 
   async function respond(request: IncomingMessage, response: ServerResponse) {
     const url = URL.parse(request.url!.replace(/^\/+/, '/'), 'http://server')
@@ -61,19 +49,12 @@ export async function startServer({ port = 0, host = '127.0.0.1', database = ':m
     if (!url.pathname.startsWith('/api/')) return serveApp(request, response, url.pathname)
     if (url.pathname.startsWith(pictureFolder)) return sendPicture(db, response, url.pathname.slice(pictureFolder.length))
 
-    const path = plainPath(url.pathname.slice('/api/'.length))
-    const address = `${request.method} ${path}`
-    const index = faults.findIndex(({ addresses }) => addresses.includes(address))
-    const fault = index < 0 ? undefined : faults.splice(index, 1)[0]!.fault
-    if (fault === 'lose') return breakOff(response)
-    if (typeof fault === 'object' && 'status' in fault) return void response.writeHead(fault.status).end()
-    if (typeof fault === 'object' && 'after' in fault) await fault.after
-    if (typeof fault === 'object' && 'delay' in fault) await new Promise((resolve) => setTimeout(resolve, fault.delay))
-
-    const answer = fault === 'refuse' ? failed(400, '操作失败，请稍后再试')
-      : typeof fault === 'object' && 'code' in fault ? failed(fault.code, fault.message ?? '操作失败')
-      : await answerRequest(request, url, routes.get(address))
-    if (fault === 'drop') return breakOff(response)
+    const address = addressOf(request.method!, url.pathname.slice('/api/'.length))
+    const answer = await answerRequest(request, url, routes.get(address))
+    if (answer.code >= 400) {
+      const { userid, storeid } = request.headers
+      log(`${new Date().toLocaleString('sv')} ${userid ? `${userid}@${storeid}` : 'nobody'} ${address} ${answer.code} ${answer.message}`)
+    }
     const text = JSON.stringify(answer)
     response.writeHead(200, {
       'Content-Type': 'application/json; charset=utf-8',
@@ -100,20 +81,10 @@ export async function startServer({ port = 0, host = '127.0.0.1', database = ':m
     }
   }
 
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject)
-    server.listen(port, host, resolve)
-  })
-
   return {
     url: `http://${host.includes(':') ? `[${host}]` : host}:${(server.address() as AddressInfo).port}`,
     db,
-    /** What does not add up in the books: nothing. */
-    check: () => checkLedger(db),
-    /** Queues what happens to the next request for an operation. */
-    next(operation: Operation<any, any>, fault: Fault) {
-      faults.push({ addresses: addressesOf(operation), fault })
-    },
+    http: server,
     async close() {
       const closed = new Promise((resolve) => server.close(resolve))
       server.closeAllConnections()
@@ -131,14 +102,9 @@ function answerOf(result: unknown): Reply {
 
 const failed = (code: number, message: string, data: unknown = null): Reply => ({ code, message, data })
 
-/** The headers have left, so that no browser takes the broken connection for one that was closed anyway and tries again. */
-function breakOff(response: ServerResponse) {
-  response.writeHead(200, { 'Content-Length': 100 })
-  response.write(' ', () => response.destroy())
-}
-
-function addressesOf({ method, path, updatePath }: Operation<any, any>) {
-  return [`${method} ${plainPath(path)}`, ...(updatePath ? [`PUT ${plainPath(updatePath)}`] : [])]
+/** Every way to ask for an operation. */
+export function addressesOf({ method, path, updatePath }: Operation<any, any>) {
+  return [addressOf(method, path), ...(updatePath ? [addressOf('PUT', updatePath)] : [])]
 }
 
 function routeRules() {
@@ -153,9 +119,9 @@ function routeRules() {
 }
 
 /** Without the application's identifier, by which the platform tells its editions apart, and with single slashes. */
-function plainPath(path: string) {
+export function addressOf(method: string, path: string) {
   const parts = path.split('/').filter(Boolean)
-  return (parts[0] === merchant.apply_id ? parts.slice(1) : parts).join('/')
+  return `${method} ${(parts[0] === merchant.apply_id ? parts.slice(1) : parts).join('/')}`
 }
 
 function signedIn(db: Database, request: IncomingMessage, now: number) {

@@ -7,7 +7,7 @@ import { useTransport, type Operation, type Reply, type Request } from '#store/o
 import { demoAccount, fillShop } from './demo/fill.ts'
 import { openDatabase } from './kit/database.ts'
 import { appId, merchant } from './kit/merchant.ts'
-import { startServer } from './server.ts'
+import { startTestServer } from './testServer.ts'
 
 export const password = 'demo1234'
 
@@ -15,7 +15,7 @@ export const password = 'demo1234'
 export function startShop(options: { members?: number; database?: string } = {}) {
   const db = openDatabase(options.database ?? ':memory:')
   fillShop(db, { password, members: options.members ?? 5 })
-  return startServer({ database: db })
+  return startTestServer(() => db)
 }
 
 type Call = <Payload, Data>(operation: Operation<Payload, Data>, payload: Payload) => Promise<Reply<Data>>

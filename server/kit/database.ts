@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { globSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { DatabaseSync, type SQLTagStore, type StatementSync } from 'node:sqlite'
@@ -19,31 +20,38 @@ export interface Database {
   close(): void
 }
 
-/** The file was made when the tables were others. */
-export class OtherLayout extends Error {}
+/** The file holds no shop that can be worked with. */
+export class Unusable extends Error {}
 
 // Each subject has its tables in its folder; those of the areas come last, as they may refer to the others.
 // Amounts, points and quantities are whole hundredths, times Unix seconds.
 const folder = join(import.meta.dirname, '..')
 const tables = globSync('**/tables.sql', { cwd: folder }).toSorted().toReversed().map((file) => readFileSync(join(folder, file), 'utf8')).join('')
 
-const layoutOf = (db: DatabaseSync) => db.prepare('SELECT group_concat(sql) sql FROM (SELECT sql FROM sqlite_schema ORDER BY name)').get()!.sql
+/** The file keeps this sum of its tables, whatever they are commented with. */
+const layout = createHash('sha256').update(tables.replace(/--.*|\s/g, '')).digest().readInt32BE()
 
-function currentLayout() {
-  const empty = new DatabaseSync(':memory:')
-  empty.exec(tables)
-  const layout = layoutOf(empty)
-  empty.close()
-  return layout
+/** Why the file can't be used, if so. A new one gets its tables. */
+function faultOf(file: DatabaseSync) {
+  const read = (pragma: string) => Object.values(file.prepare(`PRAGMA ${pragma}`).get()!)[0]
+  try {
+    file.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536')
+    if (read('quick_check') !== 'ok') return 'is damaged'
+    if (!file.prepare('SELECT 1 FROM sqlite_schema').get()) file.exec(`BEGIN; ${tables} PRAGMA user_version = ${layout}; COMMIT`)
+    return read('user_version') !== layout && 'was made by another version'
+  } catch (error) {
+    // What SQLite says of a file that it can't read.
+    if ([11, 26].includes((error as { errcode: number }).errcode & 0xff)) return 'is damaged'
+    throw error
+  }
 }
 
 export function openDatabase(file: string): Database {
   const raw = new DatabaseSync(file, { timeout: 5000 })
-  raw.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536')
-  if (!layoutOf(raw)) raw.exec(tables)
-  else if (layoutOf(raw) !== currentLayout()) {
+  const fault = faultOf(raw)
+  if (fault) {
     raw.close()
-    throw new OtherLayout(file)
+    throw new Unusable(fault)
   }
 
   const statements = new Map<string, StatementSync>()

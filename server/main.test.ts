@@ -1,0 +1,66 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { copyFileSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { afterAll, expect, test } from 'vitest'
+import * as memberTag from '#store/memberTag.ts'
+import { openDatabase } from './kit/database.ts'
+import { signIn } from './testing.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'shops-'))
+afterAll(() => rmSync(folder, { recursive: true }))
+
+/** Starts the server as its user does, until it has an address or gives up. */
+async function start(settings: Record<string, string>) {
+  const child = spawn(process.execPath, [join(import.meta.dirname, 'main.ts')], { env: { ...process.env, PORT: '0', MEMBERS: '5', ...settings } })
+  let printed = ''
+  const ended = once(child, 'close')
+  await Promise.race([ended, new Promise<void>((ready) => {
+    for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => /Sign in as/.test(printed += text) && ready())
+  })])
+  return {
+    status: child.exitCode,
+    printed: () => printed,
+    url: /http:\S+/.exec(printed)?.[0] ?? '',
+    stop: () => (child.kill(), ended),
+  }
+}
+
+const shop = join(folder, 'shop.sqlite')
+await (await start({ DATABASE: shop })).stop()
+
+test.each([
+  ['stays as it is after SQLite has studied it', (file: string) => new DatabaseSync(file).exec('ANALYZE'), 1],
+  ['is set aside when its tables are others', (file: string) => new DatabaseSync(file).exec('PRAGMA user_version = 7'), 2],
+  ['is set aside when it is damaged', (file: string) => writeFileSync(file, readFileSync(file).fill(7, 40_000, 90_000)), 2],
+])('a shop\'s file %s', async (_, change, files) => {
+  const database = join(mkdtempSync(join(folder, 'case-')), 'shop.sqlite')
+  copyFileSync(shop, database)
+  change(database)
+  const server = await start({ DATABASE: database })
+  await server.stop()
+  expect(readdirSync(join(database, '..')).filter((name) => !/-(wal|shm)$/.test(name))).toHaveLength(files)
+  openDatabase(database).close()
+})
+
+test('a start that gets no port leaves the shop of the running server alone', async () => {
+  const database = join(mkdtempSync(join(folder, 'running-')), 'shop.sqlite')
+  writeFileSync(database, 'of another version')
+  const running = createServer().listen(0, '127.0.0.1')
+  await once(running, 'listening')
+  const PORT = String((running.address() as AddressInfo).port)
+  const server = await start({ DATABASE: database, PORT })
+  running.close()
+  expect([server.status, server.printed()]).toEqual([1, `Port ${PORT} is taken; choose another one with PORT=8081.\n`])
+  expect(readFileSync(database, 'utf8')).toBe('of another version')
+})
+
+test('a refusal is told where the server runs', async () => {
+  const server = await start({ DATABASE: shop })
+  await (await signIn(server))(memberTag.getItemData, 99)
+  await server.stop()
+  expect(server.printed()).toMatch(/\d\d:\d\d:\d\d 1@1 GET \S+ 400 记录不存在或已被删除\n/)
+})
