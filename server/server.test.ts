@@ -8,8 +8,8 @@ import * as memberTag from '#store/memberTag.ts'
 import * as upload from '#store/upload.ts'
 import { addAccount } from './http/accounts.ts'
 import { rules } from './http/serve.ts'
-import type { Server } from './server.ts'
 import { caller, credentials, password, signIn, startShop } from './testing.ts'
+import type { Server } from './testServer.ts'
 
 let server: Server
 beforeAll(async () => void (server = await startShop()))
@@ -97,6 +97,13 @@ describe('plain records', () => {
     expect(await codeOf(call(memberTag.getItemData, id))).toBe(400)
   })
 
+  test('hold nothing that the database can\'t read', async () => {
+    const call = await signIn(server)
+    const deep = Array.from({ length: 1100 }).reduce((inner) => [inner], '')
+    expect(await codeOf(call(memberTag.setData, { mti_name: '深', mti_content: deep as string }))).toBe(400)
+    expect(await codeOf(call(memberTag.getMembertagList, { text: '新客', page: 1, pSize: 10 }))).toBe(200)
+  })
+
   test('stay while they are in use', async () => {
     const call = await signIn(server)
     const tag = (await call(memberTag.getAllTag, undefined)).data[0]!
@@ -132,11 +139,13 @@ test('no request brings the server down, and no nonsense changes anything', asyn
   const state = () => ['members', 'documents', 'changes', 'records', 'settings', 'stores', 'accounts'].map((table) =>
     [table, createHash('sha256').update(JSON.stringify(server.db.prepare(`SELECT * FROM ${table}`).all())).digest('hex')])
   const before = state()
-  const nonsense = ['', 'null', '[]', '"x"', '{', '{"__proto__":{"id":1}}', '{"id":"x"}', '{"id":{}}', '{"id":99999999}', '[[]]', '{"member_id":1e99}', '{"member_id":[1],"page":-1}']
+  const nonsense = ['', 'null', '[]', '"x"', '{', '{"__proto__":{"id":1}}', '{"id":"x"}', '{"id":{}}', '{"member_id":{"toString":1}}', '{"id":99999999}', '[[]]', '{"member_id":1e99}', '{"member_id":[1],"page":-1}']
   const ask = async (method: string, path: string, body: string) => {
     const query = method === 'GET' || method === 'DELETE' ? `?id=${encodeURIComponent(body)}&page=x&text[]=1&text[]=2` : path.endsWith('update') ? '?id=99999999' : ''
     const reply = await fetch(`${server.url}/api/${path}${query}`, { method, headers, ...(method !== 'GET' && { body }) })
-    expect({ method, path, body, ...await reply.json() }).toMatchObject({ code: expect.any(Number), message: expect.any(String) })
+    const answer = await reply.json()
+    expect({ method, path, body, ...answer }).toMatchObject({ code: expect.any(Number), message: expect.any(String) })
+    expect(answer.code, `${method} ${path} ${body}`).not.toBe(500)
   }
   for (const { operation: { method, path, updatePath } } of rules.filter(({ operation }) => operation !== jwt.logout)) {
     await Promise.all(nonsense.flatMap((each) => [ask(method, path, each), ...(updatePath ? [ask('PUT', updatePath, each)] : [])]))

@@ -5,6 +5,8 @@ import type { Upload } from './serve.ts'
 
 const largestBody = 2 ** 20
 const largestForm = 10 * 2 ** 20
+/** SQLite reads no JSON deeper than 1000, and no page sends more than a few levels. */
+const deepest = 100
 
 /** What the app called the operation with. */
 export function payloadOf(request: IncomingMessage, url: URL, { byId }: Operation<any, any>) {
@@ -43,7 +45,7 @@ async function readBody(request: IncomingMessage, url: URL) {
   if (isForm) return readForm(bytes, type)
   if (!bytes.length) return {}
   const body = parseJson(bytes.toString())
-  if (typeof body !== 'object') refuse('提交的内容不正确')
+  if (typeof body !== 'object' || isDeeper(body, deepest)) refuse('提交的内容不正确')
   const id = url.searchParams.get('id')
   return id && !Array.isArray(body) ? { ...body, id } : body
 }
@@ -57,9 +59,13 @@ async function readForm(bytes: Buffer, type: string) {
   return fields
 }
 
+const isDeeper = (value: unknown, levels: number): boolean =>
+  value !== null && typeof value === 'object' && (levels === 0 || Object.values(value).some((each) => isDeeper(each, levels - 1)))
+
+/** Leaves out what would pass for an object's own way, such as `toString`. */
 function parseJson(text: string) {
   try {
-    return JSON.parse(text, (key, value) => key === '__proto__' ? undefined : value) ?? {}
+    return JSON.parse(text, (key, value) => key in Object.prototype ? undefined : value) ?? {}
   } catch {
     refuse('提交的内容不正确')
   }
