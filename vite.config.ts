@@ -24,7 +24,6 @@ export default defineConfig({
     // A page's own styles, loaded later, would stand before the app's and lose to them.
     cssCodeSplit: false,
     reportCompressedSize: false,
-    rolldownOptions: { output: { codeSplitting: { groups: steps } } },
+    rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting: { groups: steps } } },
   },
-  server: { proxy: { '/api': `http://127.0.0.1:${process.env.PORT ?? 8080}` } },
 })

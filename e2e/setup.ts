@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium } from 'playwright-core'
 import type { TestProject } from 'vitest/node'
-import { findBrowser } from '../scripts/browser.ts'
+import { ensureBrowser, findBrowser } from '../scripts/browser.ts'
 import { openDatabase } from '../server/kit/database.ts'
 import { demoAccount, fillShop } from '../server/demo/fill.ts'
 import { startServer } from '../server/server.ts'
@@ -27,6 +27,7 @@ declare module 'vitest' {
 const password = 'demo1234'
 
 export default async function prepare({ provide }: TestProject) {
+  ensureBrowser()
   const folder = mkdtempSync(join(tmpdir(), 'journeys-'))
   const browser = await chromium.launchServer({
     executablePath: findBrowser(),
@@ -34,7 +35,7 @@ export default async function prepare({ provide }: TestProject) {
   })
   const db = openDatabase(':memory:')
   fillShop(db, { password, members: 40 })
-  const server = await startServer({ database: db })
+  const server = await startServer({ open: () => db })
   const records = await signIn(browser.wsEndpoint(), server.url)
   db.sql.run`VACUUM INTO ${join(folder, 'shop.sqlite')}`
   await server.close()

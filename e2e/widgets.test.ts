@@ -97,7 +97,7 @@ journey('fills in a form with all widgets', async (app) => {
   await page.keyboard.press('Control+End')
   await page.keyboard.type('，每日现做')
   await add(page.getByRole('button', { name: '插入图片' }), 'tea.jpg')
-  await expect.poll(() => text.locator('img').evaluate((image: HTMLImageElement) => image.naturalWidth), { timeout: 10_000 }).toBe(1920)
+  await expect.poll(() => text.locator('img').evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1920)
 
   await app.tap('查看源码')
   await page.keyboard.press('Control+End')

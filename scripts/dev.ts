@@ -1,7 +1,42 @@
-// The app with reload on save, against the local server.
+// The app with reload on save. The local server behind it starts anew when something of it is changed.
+import { spawn } from 'node:child_process'
+import { connect, createServer as createSocket, type AddressInfo } from 'node:net'
+import { setTimeout } from 'node:timers/promises'
 import { createServer } from 'vite'
 
-await import('../server/main.ts')
-const app = await createServer()
-await app.listen()
-app.printUrls()
+const { PORT = '8080', HOST = '127.0.0.1' } = process.env
+const port = await freePort()
+const app = await createServer({
+  server: {
+    port: Number(PORT), strictPort: true, host: HOST,
+    proxy: { '/api': { target: `http://127.0.0.1:${port}`, bypass: serverIsUp } },
+  },
+})
+await app.listen().catch(({ message }) => {
+  console.error(message)
+  process.exit(1)
+})
+
+const { local, network } = app.resolvedUrls!
+const watched = ['server', 'src/store', 'src/shared'].map((folder) => `--watch-path=${folder}`)
+const server = spawn(process.execPath, [...watched, '--watch-preserve-output', 'server/main.ts'], {
+  stdio: 'inherit', env: { ...process.env, PORT: String(port), HOST: '127.0.0.1', APP_ADDRESS: [...local, ...network].join('\n') },
+})
+process.on('exit', () => server.kill())
+
+function freePort() {
+  return new Promise<number>((resolve) => {
+    const socket = createSocket().listen(0, '127.0.0.1', () => {
+      const { port } = socket.address() as AddressInfo
+      socket.close(() => resolve(port))
+    })
+  })
+}
+
+/** Whoever loads the page right after a change waits for the new server. */
+async function serverIsUp() {
+  const answers = () => new Promise<boolean>((resolve) => {
+    const socket = connect(port, '127.0.0.1', () => resolve(Boolean(socket.end()))).on('error', () => resolve(false))
+  })
+  while (!await answers()) await setTimeout(100)
+}

@@ -28,5 +28,10 @@ async function run(command, args) {
   if (status !== 0) process.exit(status ?? 1)
 }
 
-if (!isInstalled()) await run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel', 'error'])
+if (!isInstalled()) {
+  console.log('Installing what the project is built with …')
+  // An older Node.js leaves out what it can't run itself, such as the bundler's program.
+  const newer = Number.parseInt(process.versions.node) < 24 ? ['exec', '--yes', '--ignore-scripts=false', '--package=node@24', '--', 'npm'] : []
+  await run('npm', [...newer, 'ci', '--ignore-scripts=false', '--no-audit', '--no-fund', '--loglevel', 'error'])
+}
 await run('node_modules/.bin/node', process.argv.slice(2))
