@@ -16,18 +16,16 @@ interface Table {
   /** The column whose rows are put together. */
   group?: string
   order: string
-  /** A quicker way to the number of rows than to count them. */
-  total?: () => number
 }
 
 /** One page of a table's rows, and how many there are. */
-export function pageOfRows(db: Database, { columns = '*', from, group, order, total }: Table, conditions: Condition[], query: PageQuery) {
+export function pageOfRows(db: Database, { columns = '*', from, group, order }: Table, conditions: Condition[], query: PageQuery) {
   const [matching, ...values] = allOf(conditions)
   const { size, index, skip } = page(query)
   const rows: Row[] = db.prepare(`SELECT ${columns} FROM ${from} WHERE ${matching} ${group ? `GROUP BY ${group}` : ''} ORDER BY ${order} LIMIT ? OFFSET ?`).all(...values, size, skip)
   // The last page tells how many there are.
   const isLast = rows.length < size && (rows.length > 0 || skip === 0)
   const totalCount = isLast ? skip + rows.length
-    : total?.() ?? Number(db.prepare(`SELECT count(${group ? `DISTINCT ${group}` : '*'}) count FROM ${from} WHERE ${matching}`).get(...values)!.count)
+    : Number(db.prepare(`SELECT count(${group ? `DISTINCT ${group}` : '*'}) count FROM ${from} WHERE ${matching}`).get(...values)!.count)
   return { rows, page: { pageIndex: index, pageSize: size, totalCount } }
 }

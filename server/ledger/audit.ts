@@ -67,8 +67,6 @@ const checks = {
       OR EXISTS (SELECT 1 FROM bills later WHERE later.origin = bills.id AND later.state = 1))`,
   'a gift was credited that nobody had promised, or twice': `
     SELECT id FROM bills WHERE kind = 'instalment' AND NOT EXISTS (SELECT 1 FROM instalments WHERE credited = bills.id)`,
-  'members are not as many as their lists say': `
-    SELECT * FROM member_counts WHERE count <> (SELECT count(*) FROM members WHERE members.listed = member_counts.listed AND members.level = member_counts.level)`,
   'a coupon was used without its bill': `
     SELECT id FROM held_coupons WHERE (state = 3) <> (bill IS NOT NULL)`,
   'somebody has asked for more than she has earned': `

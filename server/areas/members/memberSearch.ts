@@ -41,13 +41,6 @@ export function searchFor(sought: unknown, list?: number): Condition[] {
   ]
 }
 
-/** How many members of a list have a single piece. The index can tell without visiting them. */
-export function countFound({ sql }: Database, sought: unknown, list: number) {
-  const letters = [...text(sought, 50).toLowerCase()]
-  const [piece = ''] = piecesOf(letters, letters.length, marks.get(list))
-  return Number(sql.get`SELECT doc FROM member_piece_counts WHERE term = ${piece}`?.doc ?? 0)
-}
-
 /** Whether the member that a column names is found by a text. */
 export function isFound(column: string, sought: unknown): Condition {
   const conditions = searchFor(sought)

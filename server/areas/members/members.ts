@@ -5,7 +5,7 @@ import { text, whole } from '../../kit/input.ts'
 import { pageOfRows, type Condition } from '../../kit/lists.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { saveRow } from '../../kit/rows.ts'
-import { countFound, indexMember, searchedMembers, searchFor } from './memberSearch.ts'
+import { indexMember, searchedMembers, searchFor } from './memberSearch.ts'
 
 /** The fields of a member that have columns of their own. */
 const columns: Partial<Record<keyof MemberCard, string>> = {
@@ -78,9 +78,6 @@ export function findMember({ sql }: Database, { card_number, id }: { card_number
   return other ? refuse('有多位会员登记了该身份证号，请用卡号或手机号查找') : member
 }
 
-const countMembers = ({ sql }: Database, list: number, level: number) =>
-  Number(sql.get`SELECT total(count) count FROM member_counts WHERE listed = ${list} AND ${level} IN (0, level)`!.count)
-
 /** A page of members, the newest first. */
 export function listMembers(db: Database, filter: Partial<MemberFilter> & { currentTagId?: unknown }, now: number) {
   const list = Number(text(filter.state)) || 1
@@ -92,12 +89,9 @@ export function listMembers(db: Database, filter: Partial<MemberFilter> & { curr
     tag && ['members.id IN (SELECT member FROM member_tags WHERE tag = ?)', tag],
     text(filter.overtime) === '2' && ['ends <= ?', now],
   ]
-  // Long lists are quick as long as nothing has to be read of their members.
-  const isPlain = !further.some(Boolean)
-  const inIndex = { columns: 'member_pieces.rowid id', from: searchedMembers, order: 'member_pieces.rowid DESC' }
-  const table = !found ? { columns: 'id', from: 'members', order: 'id DESC', total: isPlain ? () => countMembers(db, list, level) : undefined }
-    : isPlain && !level ? { ...inIndex, from: 'member_pieces', total: () => countFound(db, filter.text, list) }
-    : inIndex
-  const { rows, page } = pageOfRows(db, table, [found ?? ['listed = ?', list], level && ['level = ?', level], ...further], filter)
+  // What the index alone can tell of long lists needs no visit to their members.
+  const from = !found ? 'members' : level || further.some(Boolean) ? searchedMembers : 'member_pieces'
+  const id = found ? 'member_pieces.rowid' : 'id'
+  const { rows, page } = pageOfRows(db, { columns: `${id} id`, from, order: `${id} DESC` }, [found ?? ['listed = ?', list], level && ['level = ?', level], ...further], filter)
   return { list: rows.map(({ id }) => memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!, now)), page }
 }
