@@ -52,7 +52,7 @@ async function openShop(bills: number, database: string) {
       const member = index % 3 ? undefined : members[index % members.length]
       const value = 10 + index % 50
       const payments = [{ key: ['wxPay', 'aliPay', 'cashPay', 'blankPay'][index % 4]!, value }]
-      const lines = [{ ...goods[index % goods.length]!, quantity: 1, listPrice: value, price: value, total: value }]
+      const lines = [{ ...goods[index % goods.length]!, quantity: 1, moved: 0, listPrice: value, price: value, total: value }]
       ledger.book(index % 5 ? { kind: 'consume', member, payments, lines } : { kind: 'quickConsume', member, payments, points: member && value })
     }
   })

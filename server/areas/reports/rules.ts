@@ -5,9 +5,10 @@ import * as charts from '#store/commonCharts.ts'
 import type { Operation } from '#store/operation.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import { text, whole } from '../../kit/input.ts'
+import type { Condition } from '../../kit/lists.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { daysOf } from './days.ts'
-import { rankingOf, sumsOf, type Counted, type Ranked } from './sums.ts'
+import { rankingOf, rankTogether, sumsOf, sumsTogether, type Counted, type Ranked } from './sums.ts'
 
 // What came in and went out in this store. Only bills that stand count.
 
@@ -103,19 +104,22 @@ serve(charts.getChartsRechargeMoneyData, (filter, context) => {
 serve(charts.getChartsGoodsData, (filter, context) => {
   const { db, store } = context
   const days = daysOf(filter)
-  const sold = (amount: string): Ranked => ({
-    from: 'bills JOIN lines ON lines.document = bills.id', at: 'bills.at', amount,
-    conditions: [[`bills.store = ? AND bills.state = 1 AND bills.kind <> 'returnGoods'`, store]],
+  const sold = {
+    from: 'bills JOIN lines ON lines.document = bills.id', at: 'bills.at',
+    conditions: [[`bills.store = ? AND bills.state = 1 AND bills.kind <> 'returnGoods'`, store]] satisfies Condition[],
     ...goodsOf('lines'),
-  })
-  const [amount, quantity] = [sold('lines.total / 100.0'), sold('lines.quantity / 100.0')]
+  }
+  const totals = ['lines.total / 100.0', 'lines.quantity / 100.0'] as const
   const bought: Counted = {
     from: 'documents JOIN lines ON lines.document = documents.id', at: 'documents.at', amount: 'lines.total / 100.0',
     conditions: [[`documents.store = ? AND documents.kind = 'erpIn'`, store]],
   }
-  const [amounts, quantities, purchases] = [amount, quantity, bought].map((counted) => sumsOf(db, days, counted)) as [number[], number[], number[]]
-  const byQuantity = rankingOf(db, days, quantity, { page: filter.pageQuantity, pSize: filter.pSizeQuantity })
-  const byAmount = rankingOf(db, days, amount, { page: filter.pageAmount, pSize: filter.pSizeAmount })
+  const [amounts, quantities] = sumsTogether(db, days, sold, totals)
+  const purchases = sumsOf(db, days, bought)
+  const [byAmount, byQuantity] = rankTogether(db, days, sold, totals, [
+    { page: filter.pageAmount, pSize: filter.pSizeAmount },
+    { page: filter.pageQuantity, pSize: filter.pSizeQuantity },
+  ])
   return {
     analysisData: {
       totalData: [{ title: '消费金额', amount: sumOf(amounts) }, { title: '消费数量', amount: sumOf(quantities) }, { title: '进货金额', amount: sumOf(purchases) }],

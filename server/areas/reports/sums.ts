@@ -1,7 +1,8 @@
 import { formatAmount } from '#shared/amount.ts'
+import type { Paged } from '#store/operation.ts'
 import type { Database } from '../../kit/database.ts'
-import type { PageQuery } from '../../kit/input.ts'
-import { allOf, pageOfRows, type Condition } from '../../kit/lists.ts'
+import { page, type PageQuery } from '../../kit/input.ts'
+import { allOf, type Condition } from '../../kit/lists.ts'
 import type { Day } from './days.ts'
 
 /** What a report adds up: the amounts of rows, each at its time. */
@@ -18,19 +19,34 @@ export interface Ranked extends Counted {
   name: string
 }
 
-export function sumsOf(db: Database, days: Day[], { from, at, amount, conditions }: Counted) {
+type Each<Amounts, Result> = { [Index in keyof Amounts]: Result }
+
+export const sumsOf = (db: Database, days: Day[], counted: Counted) => sumsTogether(db, days, counted, [counted.amount])[0]
+
+/** Several amounts of the same rows, which are read only once: in a year there are many. */
+export function sumsTogether<const Amounts extends readonly string[]>(
+  db: Database, days: Day[], { from, at, conditions }: Omit<Counted, 'amount'>, amounts: Amounts,
+) {
   const [matching, ...values] = allOf(conditions)
-  const sums = new Map(db.prepare(`SELECT day.key day, total(${amount}) sum FROM json_each(?) day CROSS JOIN ${from}
+  const sums = new Map(db.prepare(`SELECT day.key day, ${totalsOf(amounts)} FROM json_each(?) day CROSS JOIN ${from}
     WHERE ${at} >= day.value ->> 'start' AND ${at} < day.value ->> 'end' AND ${matching} GROUP BY day.key`)
-    .all(JSON.stringify(days), ...values).map(({ day, sum }) => [day, sum]))
-  return days.map((_, index) => formatAmount(sums.get(index)))
+    .all(JSON.stringify(days), ...values).map((row) => [row.day, row]))
+  return amounts.map((_, index) => days.map((_, day) => formatAmount(sums.get(day)?.[`sum${index}`]))) as Each<Amounts, number[]>
 }
 
-/** The largest sums come first. */
-export function rankingOf(db: Database, days: Day[], { from, at, amount, conditions, by, name }: Ranked, query: PageQuery) {
-  const { rows, page } = pageOfRows(db, { columns: `${name} name, total(${amount}) sum`, from, group: by, order: `sum DESC, ${by}` }, [
-    [`${at} >= ? AND ${at} < ?`, days[0]!.start, days.at(-1)!.end],
-    ...conditions,
-  ], query)
-  return { list: rows.map((row) => ({ name: String(row.name), sum: formatAmount(row.sum) })), page }
+export const rankingOf = (db: Database, days: Day[], ranked: Ranked, query: PageQuery) => rankTogether(db, days, ranked, [ranked.amount], [query])[0]
+
+/** A ranking by each of the amounts, the largest sums first. */
+export function rankTogether<const Amounts extends readonly string[]>(
+  db: Database, days: Day[], { from, at, conditions, by, name }: Omit<Ranked, 'amount'>, amounts: Amounts, queries: Each<Amounts, PageQuery>,
+) {
+  const [matching, ...values] = allOf([[`${at} >= ? AND ${at} < ?`, days[0]!.start, days.at(-1)!.end], ...conditions])
+  const rows = db.prepare(`SELECT ${name} name, ${totalsOf(amounts)} FROM ${from} WHERE ${matching} GROUP BY ${by}`).all(...values)
+  return queries.map((query, index) => {
+    const { size, index: pageIndex, skip } = page(query)
+    const list = rows.map((row) => ({ name: String(row.name), sum: formatAmount(row[`sum${index}`]) })).sort((a, b) => b.sum - a.sum)
+    return { list: list.slice(skip, skip + size), page: { pageIndex, pageSize: size, totalCount: list.length } }
+  }) as Each<Amounts, Paged<{ name: string; sum: number }>>
 }
+
+const totalsOf = (amounts: readonly string[]) => amounts.map((amount, index) => `total(${amount}) sum${index}`).join(', ')
