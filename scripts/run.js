@@ -2,7 +2,7 @@
 // Plain JavaScript, since the machine's own Node.js starts it.
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)))
@@ -11,6 +11,8 @@ process.chdir(fileURLToPath(new URL('..', import.meta.url)))
 function isInstalled() {
   const installed = 'node_modules/.package-lock.json'
   if (!existsSync(installed) || !existsSync('node_modules/node/bin/node')) return false
+  // An older Node.js leaves out what it can't run itself, such as the bundler's program.
+  if (!readdirSync('node_modules/@rolldown').some((name) => name.startsWith('binding-'))) return false
   const wanted = JSON.parse(readFileSync('package-lock.json', 'utf8')).packages
   const present = JSON.parse(readFileSync(installed, 'utf8')).packages
   return Object.entries(wanted).every(([path, { version, optional }]) => !path || optional || present[path]?.version === version)
@@ -30,7 +32,6 @@ async function run(command, args) {
 
 if (!isInstalled()) {
   console.log('Installing what the project is built with …')
-  // An older Node.js leaves out what it can't run itself, such as the bundler's program.
   const newer = Number.parseInt(process.versions.node) < 24 ? ['exec', '--yes', '--ignore-scripts=false', '--package=node@24', '--', 'npm'] : []
   await run('npm', [...newer, 'ci', '--ignore-scripts=false', '--no-audit', '--no-fund', '--loglevel', 'error'])
 }
