@@ -11,11 +11,11 @@ process.chdir(fileURLToPath(new URL('..', import.meta.url)))
 function isInstalled() {
   const installed = 'node_modules/.package-lock.json'
   if (!existsSync(installed) || !existsSync('node_modules/node/bin/node')) return false
-  // An older Node.js leaves out what it can't run itself, such as the bundler's program.
-  if (!readdirSync('node_modules/@rolldown').some((name) => name.startsWith('binding-'))) return false
   const wanted = JSON.parse(readFileSync('package-lock.json', 'utf8')).packages
   const present = JSON.parse(readFileSync(installed, 'utf8')).packages
   return Object.entries(wanted).every(([path, { version, optional }]) => !path || optional || present[path]?.version === version)
+    // An older Node.js leaves out what it can't run itself, such as the bundler's program.
+    && readdirSync('node_modules/@rolldown').some((name) => name.startsWith('binding-'))
 }
 
 const parent = process.ppid

@@ -66,7 +66,7 @@ CREATE TABLE documents (
   CHECK (party IS NOT NULL OR open = 0),
   CHECK (settled = 0 OR open >= 0)
 ) STRICT;
-CREATE INDEX documents_by_time ON documents (store, at, kind);
+CREATE INDEX documents_by_time ON documents (store, at, kind, state);
 CREATE INDEX documents_of_member ON documents (member, at);
 CREATE INDEX documents_of_party ON documents (party, kind, at) WHERE party IS NOT NULL;
 CREATE INDEX documents_after ON documents (origin) WHERE origin IS NOT NULL;
