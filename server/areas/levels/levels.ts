@@ -80,6 +80,7 @@ whenPaid(({ member, gains }, desk) => {
   if (!found) return
   const { level, growth } = found
   const ladder = recordsOf(db, 'memberLevel').filter((each) => !isSold(each)).toSorted((a, b) => growthFor(b) - growthFor(a))
-  const reached = ladder.findIndex((each) => growthFor(each) <= Number(growth))
-  if (ladder.findIndex(({ id }) => id === level) > reached && reached >= 0) promote(desk, member, ladder[reached]!)
+  const reached = ladder.find((each) => growthFor(each) <= Number(growth))
+  const hers = ladder.find(({ id }) => id === level)
+  if (reached && hers && growthFor(reached) > growthFor(hers)) promote(desk, member, reached)
 })
