@@ -121,6 +121,12 @@ journey('finds a member by a part of her name, by phone and by a scanned code', 
   await app.see(/10009 未找到该会员/)
   await app.tap('扫一扫')
   await app.see('沈清禾')
+  // The next customer's card, and a code that is none.
+  await scan(app, '10002')
+  await app.see('陆一鸣')
+  await scan(app, '10009')
+  await app.see('未找到该会员，请核对卡号或手机号')
+  await app.see('陆一鸣')
 })
 
 journey("upgrades a member, extends her card, changes its number, locks and unlocks it", async (app) => {
@@ -214,6 +220,7 @@ journey('moves a member to the recycle bin, restores her, activates her card and
   server.db.sql.run`UPDATE members SET status = 2 WHERE id = ${id}`
   await app.open('/member/list/memberRecycle')
   await app.row('沈清禾').tap('彻底删除')
+  await app.see(/还有储值 ¥500、次卡 \d+次，将一并作废/)
   await app.tap('确定')
   await app.gone('沈清禾')
   expect(state()).toBe(0)

@@ -73,8 +73,8 @@ export function openLedger(db: Database, desk: Desk) {
 
   function findMember(id: unknown): LedgerMember {
     const row = sql.get`SELECT * FROM members WHERE id = ${Number(id) || 0} AND status <> 0` ?? refuse('会员不存在')
-    const { card, name, status, level, ends, money, points } = row as Record<string, any>
-    return { id: Number(row.id), card: card ?? '', name, status, level, ends, money: yuan(money), points: yuan(points) }
+    const { card, called, status, level, ends, money, points } = row as Record<string, any>
+    return { id: Number(row.id), card: card ?? '', name: called, status, level, ends, money: yuan(money), points: yuan(points) }
   }
 
   function book(booking: Booking) {

@@ -6,6 +6,8 @@ CREATE TABLE members (
   identity TEXT,
   name TEXT NOT NULL,
   real_name TEXT NOT NULL DEFAULT '',
+  -- what she is called: not everybody has a nickname
+  called TEXT AS (coalesce(nullif(name, ''), real_name)),
   -- 1 normal, 2 recycle bin, 3 locked, -1 not activated, 0 deleted for good
   status INTEGER NOT NULL DEFAULT 1,
   -- the list that she is on: locked members stay with the normal ones

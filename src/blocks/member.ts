@@ -5,7 +5,7 @@ import { openMember } from './navigate.ts'
 /** What members are found by. */
 export const memberSearch = '可搜索:会员卡号/手机号/身份证号/真实姓名/昵称'
 
-export function memberName(member: Pick<MemberCard, 'mem_memberName' | 'mem_memberRealName'>) {
+export function memberName(member: Partial<Pick<MemberCard, 'mem_memberName' | 'mem_memberRealName'>>) {
   return member.mem_memberName || member.mem_memberRealName || ''
 }
 

@@ -29,7 +29,9 @@ function validity(kind: Kind | undefined, start: unknown, end: unknown, { after 
   return kind ? `${after}${start}${periods[String(end)] ?? ''}内有效` : ''
 }
 
-export function levelValidity(level: Pick<MemberLevel, 'mcl_time_type' | 'mcl_start_time' | 'mcl_end_time'>, words: Words = {}) {
+/** Only levels that are sold end. */
+export function levelValidity(level: Pick<MemberLevel, 'mcl_time_type' | 'mcl_start_time' | 'mcl_end_time'> & { mcl_type?: string }, words: Words = {}) {
+  if (level.mcl_type === 'default') return ''
   const dates = (first: string, last: string) => `从 ${first} 到 ${last}有效`
   return validity(kindsOfLevel[level.mcl_time_type], level.mcl_start_time, level.mcl_end_time, { dates, ...words })
 }

@@ -6,6 +6,7 @@ import { records, text, whole } from '../../kit/input.ts'
 import { hasRecord, recordsOf } from '../../kit/records.ts'
 import { giftRecords, type GiftIds } from '../cards/gifts.ts'
 import { validityFault } from '../cards/validity.ts'
+import { usedByMembers } from '../members/members.ts'
 import { validityOf } from './levels.ts'
 
 const onlyIds = (gifts: unknown) => gifts === undefined ? undefined : records(gifts).map(({ id }) => ({ id: Number(id) }))
@@ -30,7 +31,7 @@ const levels = servePlain({
   kept: ({ id, mcl_default }, { db }) =>
     String(mcl_default) === '1' ? '默认级别不能删除'
     : hasRecord(db, 'cardPackage', { pp_member_level: id }) ? '有开卡套餐使用该级别，不能删除'
-    : Boolean(db.sql.get`SELECT 1 FROM members WHERE level = ${id} AND status <> 0`) && '级别使用中，不能删除',
+    : usedByMembers(db, '级别', 'level = ?', id),
 })
 
 serve(memberLevel.getItem, (id, context) => {

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { NEVER } from '#shared/time.ts'
 import * as commonSettings from '#store/commonSettings.ts'
 import * as components from '#store/components.ts'
+import { setPointsData } from '#store/deductPoint.ts'
 import * as invoice from '#store/invoice.ts'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
@@ -93,8 +94,11 @@ describe('a number leads to one member', () => {
   })
 
   test('and an identity number that two have registered to none', async () => {
-    for (const mem_memberName of ['甲', '乙']) await open({ mem_memberName, mem_memberIdentityNum: '110101199003070012' })
-    expect(await call(components.cardReader, { card_number: '110101199003070012' })).toMatchObject({ code: 400, message: /请用卡号或手机号/ })
+    const [, second] = [await open({ mem_memberIdentityNum: '110101199003070012' }), await open({ mem_memberIdentityNum: '110101199003070012' })]
+    const read = async () => (await call(components.cardReader, { card_number: '110101199003070012' })).message
+    expect(await read()).toMatch(/请用卡号或手机号/)
+    await change(second.id, { mem_memberStatus: 2 })
+    expect(await read()).toBe('读卡成功')
   })
 })
 
@@ -117,6 +121,13 @@ test('what follows from the books is never taken from the page', async () => {
   const member = await open()
   const forged = { mem_memberMoneyCount: 100, mem_memberPointsCount: 100, mem_specifiedEndTime: now() + 5, created_at: 1, status: 0, memberLevel: null }
   expect((await change(member.id, { ...member, ...forged } as any)).data).toEqual(member)
+})
+
+test('who has no nickname is called by her real name on bills', async () => {
+  const { id: member_id } = await open({ mem_memberRealName: '公孙敏' })
+  await change(member_id, { mem_memberName: '' })
+  await call(setPointsData, { member_id, type: 1, pointInput: 5 })
+  expect((await call(invoice.getInvoiceList, { member_id, page: 1, pSize: 1 })).data.list).toMatchObject([{ sc_memberName: '公孙敏' }])
 })
 
 describe('deleting for good', () => {
@@ -177,15 +188,17 @@ describe('a level', () => {
 
   test('is reached by growth where the store wants it', async () => {
     const { id } = await open()
-    const buy = async (amount: string) => {
-      const { data } = await settle(call, { scene: 'quickConsume', amount: Number(amount), member: Number(id), payload: { consumeAmount: amount } })
+    const buy = async (amount: string, member = id) => {
+      const { data } = await settle(call, { scene: 'quickConsume', amount: Number(amount), member: Number(member), payload: { consumeAmount: amount } })
       await call(quickConsume.quickSetData, paid(data.id))
-      return (await call(memberList.getItemData, id)).data.memberLevel!.mcl_level_name
+      return (await call(memberList.getItemData, member)).data.memberLevel!.mcl_level_name
     }
     expect(await buy('600')).toBe('普通会员')
     await call(commonSettings.addSet, { member_level_upgradeStatus: '1' })
     expect(await buy('1')).toBe('银卡会员')
     expect(await buy('1500')).toBe('金卡会员')
+    const { data: { id: membercardlevel_id } } = await call(memberLevel.setData, { mcl_level_name: '员工' })
+    expect(await buy('1', (await open({ membercardlevel_id })).id)).toBe('员工')
     await change(id, { membercardlevel_id: (await levelNamed('茶友年卡')).id })
     expect(await buy('1')).toBe('茶友年卡')
     expect((await call(memberList.getGrowRecord, { memberId: id, pageIndex: 1, pSize: 2 })).data).toMatchObject({ list: [{ grr_change_type: 1, grr_change_value: 1 }, { grr_change_value: 1500 }], page: { totalCount: 4 } })
@@ -202,9 +215,17 @@ describe('a level', () => {
     expect((await call(memberLevel.getItem, 2)).data).toEqual(before)
   })
 
-  test('stays while it is the default or in use', async () => {
+  test('stays while it is the default or in use, and so does a tag', async () => {
     expect((await call(memberLevel.delData, 1)).message).toBe('默认级别不能删除')
     expect((await call(memberLevel.delData, 2)).message).toBe('级别使用中，不能删除')
+
+    const level = (await call(memberLevel.setData, { mcl_level_name: '旧' })).data.id
+    const tag = (await call(memberTag.setData, { mti_name: '旧' } as any)).data as { id: number }
+    const { id } = await open({ membercardlevel_id: level, memberTagData: [tag as any] })
+    const refusals = async () => [(await call(memberLevel.delData, level)).message, (await call(memberTag.delData, tag.id)).message]
+    expect(await refusals()).toEqual(['级别使用中，不能删除', '标签使用中，不能删除'])
+    await change(id, { mem_memberStatus: 2 })
+    expect(await refusals()).toEqual(Array(2).fill('回收站中还有1位会员使用，不能删除'))
   })
 })
 

@@ -66,16 +66,26 @@ export function eraseMember({ sql }: Database, id: number) {
   sql.run`DELETE FROM member_pieces WHERE rowid = ${id}`
   sql.run`DELETE FROM member_tags WHERE member = ${id}`
   sql.run`DELETE FROM held_coupons WHERE member = ${id} AND state <> 3`
+  sql.run`DELETE FROM instalments WHERE credited IS NULL AND bill IN (SELECT id FROM bills WHERE member = ${id})`
   sql.run`DELETE FROM records WHERE kind = 'track' AND CAST(data ->> 'ptr_member_id' AS INTEGER) = ${id}`
   sql.run`DELETE FROM records WHERE kind = 'filledForm' AND data ->> 'member' = ${id}`
+}
+
+/** Why a tag or a level can't be deleted, if members have it. Its list doesn't show all of them. */
+export function usedByMembers(db: Database, noun: string, condition: string, value: number) {
+  const users = db.prepare(`SELECT listed, count(*) count FROM members WHERE status <> 0 AND ${condition} GROUP BY listed ORDER BY listed = 1 DESC, listed DESC`).get(value)
+  if (!users) return false
+  if (users.listed === 1) return `${noun}使用中，不能删除`
+  return `${users.listed === 2 ? '回收站' : '未激活会员'}中还有${users.count}位会员使用，不能删除`
 }
 
 /** By card number, phone number, identity number, or the member's own id. */
 export function findMember({ sql }: Database, { card_number, id }: { card_number?: unknown; id?: unknown }): Row | undefined {
   if (text(id)) return sql.get`SELECT * FROM members WHERE id = ${whole(id)} AND status <> 0`
   const written = text(card_number, 50)
-  const [member, other] = written ? sql.all`SELECT * FROM members WHERE (card = ${written} OR phone = ${written} OR identity = ${written}) AND status <> 0` : []
-  return other ? refuse('有多位会员登记了该身份证号，请用卡号或手机号查找') : member
+  const [member, other] = written ? sql.all`SELECT * FROM members WHERE (card = ${written} OR phone = ${written} OR identity = ${written}) AND status <> 0 ORDER BY status = 2` : []
+  const isAnother = other && (other.status !== 2 || member!.status === 2)
+  return isAnother ? refuse('有多位会员登记了该身份证号，请用卡号或手机号查找') : member
 }
 
 /** A page of members, the newest first. */

@@ -5,7 +5,7 @@ import type { Database } from '../../kit/database.ts'
 import { ids, list, whole } from '../../kit/input.ts'
 import { recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { findMember, listMembers } from './members.ts'
+import { findMember, listMembers, usedByMembers } from './members.ts'
 
 declare module '../../kit/records.ts' {
   interface Kinds {
@@ -20,7 +20,7 @@ servePlain({
   on: ['mti_status', '1'],
   blank: { mti_status: '1', mti_content: '' },
   needs: { mti_name: '标签名称是必填的' },
-  kept: ({ id }, { db }) => Boolean(db.sql.get`SELECT 1 FROM member_tags WHERE tag = ${id}`) && '标签使用中，不能删除',
+  kept: ({ id }, { db }) => usedByMembers(db, '标签', 'id IN (SELECT member FROM member_tags WHERE tag = ?)', id),
 })
 
 serve(memberTag.getMemberList, (filter, { db, now }) => listMembers(db, filter, now))

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import * as memberList from '#store/memberList.ts'
 import * as rechargeMoney from '#store/rechargeMoney.ts'
 import * as rechargePackages from '#store/rechargePackages.ts'
+import { openLedger } from '../../ledger/ledger.ts'
 import { paid, settle, signIn } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
 
@@ -40,4 +41,21 @@ test('a gift in three instalments is credited with the recharge and in the month
   const { data: { list: [last, , first] } } = await (await signIn(server))(rechargePackages.getList, { page: 1, pSize: 10 })
   expect(first).toMatchObject({ rpr_invoice_code: first!.invoice_code, rpd_give_money: 20, rpr_give_points: 5, rpd_give_points: 5, member: { id: 2 } })
   expect(last).toMatchObject({ invoice_code: first!.invoice_code, rpr_give_points: 0, rpd_give_points: 5 })
+})
+
+test.each<[string, (bill: number, till: Awaited<ReturnType<typeof signIn>>) => unknown]>([
+  ['its recharge is undone', (bill) => server.db.transaction(() => openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }).undo(bill))],
+  ['its member is deleted for good', async (_, till) => {
+    await till(memberList.setData, { id: 1, mem_memberStatus: 2 })
+    expect((await till(memberList.delData, [1])).code).toBe(200)
+  }],
+])('no more of a gift is credited once %s', async (_, end) => {
+  const till = await signIn(server)
+  const { data: { id: packageData_id } } = await till(rechargePackages.setData, offer)
+  const { data } = await settle(till, { scene: 'rechargeMoney', amount: 100, member: 1, payload: { packageData_id } })
+  expect((await till(rechargeMoney.setData, paid(data.id))).code).toBe(200)
+  await end(Number(server.db.sql.get`SELECT max(id) id FROM bills`!.id), till)
+  vi.useFakeTimers({ now: Date.now() + 100 * 86400_000, toFake: ['Date'] })
+  const { data: { list } } = await (await signIn(server))(rechargePackages.getList, { receiptNum: '', cardNum: '', page: 1, pSize: 10 })
+  expect(list.filter(({ member, rpr_give_money_period }) => member?.id === 1 && Number(rpr_give_money_period) > 1)).toEqual([])
 })

@@ -7,6 +7,8 @@ import { openTestShop } from '../../testShop.ts'
 const { server: { db }, call } = await openTestShop({ members: 0 })
 
 const [rich, poor] = [1, 2]
+// Who has no nickname is told by her real name.
+db.sql.run`UPDATE members SET name = '' WHERE id = ${poor}`
 const paid = (value: number, key = 'cashPay') => [{ key, value }]
 const line = (goods: number, quantity: number, price: number) => ({ goods, name: `第${goods}种`, quantity, moved: 0, listPrice: price, price, total: quantity * price })
 const later = Date.parse('2030-01-01') / 1000

@@ -12,7 +12,7 @@ import { rankingOf, rankTogether, sumsOf, sumsTogether, type Counted, type Ranke
 
 // What came in and went out in this store. Only bills that stand count.
 
-const member = { by: 'members.id', name: `iif(members.name = '', '已删除会员', members.name)` }
+const member = { by: 'members.id', name: `iif(members.status = 0, '已删除会员', members.called)` }
 /** Goods may have been renamed, or deleted for good. */
 const goodsOf = (table: string) => ({ by: `${table}.goods`, name: `coalesce((SELECT name FROM goods WHERE id = ${table}.goods), ${table}.name)` })
 

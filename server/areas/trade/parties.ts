@@ -77,7 +77,7 @@ const customers = servePlain({
 serve(erpCustomer.getItemData, (id, context) => {
   const customer = customers.read(id, context)
   const member = Number(customer.member_id)
-    ? context.db.sql.get`SELECT coalesce(nullif(name, ''), real_name) mem_memberName FROM members WHERE id = ${Number(customer.member_id)} AND status <> 0`
+    ? context.db.sql.get`SELECT called mem_memberName FROM members WHERE id = ${Number(customer.member_id)} AND status <> 0`
     : { mem_memberName: '' }
   return { ...customer, member: member as erpCustomer.Customer['member'] }
 })

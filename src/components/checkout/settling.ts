@@ -5,6 +5,7 @@ import { forgetPayment, here, isCharging, keepPayment, paidFor, replacePayment, 
 import { useBusy } from '#blocks/busy.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
+import { memberName } from '#blocks/member.ts'
 import { buffer, type PaymentEntry } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
@@ -64,7 +65,7 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
     scene: settled.sc_consumeType,
     amount: settled.sc_handleMoneyCount,
     member_id: settled.member_id,
-    customer: settled.memberInfo.mem_memberName,
+    customer: memberName(settled.memberInfo),
     payload: sale.payload,
     methods: settled.nowPaymentMethod.map(({ name }) => name).join('、'),
     change: settled.sc_change_amount,
