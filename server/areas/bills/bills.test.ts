@@ -36,6 +36,13 @@ describe('the list of bills', () => {
     ['a member by her phone', { member_id: 0, memberText: '19900000003', sc_consumeType: 'consume' }, ['consume']],
   ])('is filtered by %s', async (_, filter, kinds) => expect(await kindsOf(filter)).toEqual(kinds))
 
+  test('finds a number that begins with small letters', async () => {
+    await call(invoice.addPrefix, { prefix_invoice_quickConsume: 'kf' })
+    const { code } = book({ kind: 'quickConsume', payments: [{ key: 'cashPay', value: 4 }] })
+    expect(code).toMatch(/^kf/)
+    expect(await kindsOf({ member_id: 0, searchSerm: code })).toEqual(['quickConsume'])
+  })
+
   test('shows a member\'s bills of all stores, and else those of the store', async () => {
     const member = { id: 2, card: '10002', name: '陆一鸣' }
     const hers = book({ kind: 'quickConsume', member, payments: [{ key: 'cashPay', value: 3 }] }, { store: 2 })

@@ -18,7 +18,7 @@ export function billConditions(filter: Partial<BillFilter>, store: number, table
   const member = whole(member_id)
   const operator = whole(userId)
   const [from, until] = [whole(created_at), whole(updated_at)]
-  const number = text(searchSerm, 50).toUpperCase()
+  const number = text(searchSerm, 50)
   const way = paymentMethods.find(({ listName }) => listName === text(consumePayType, 50))
   const state = whole(payStatus)
   /** Changes are found by what is known of their bill. */
@@ -29,7 +29,7 @@ export function billConditions(filter: Partial<BillFilter>, store: number, table
     operator && [`${table}.operator = ?`, operator],
     from && [`${table}.at >= ?`, from],
     until && [`${table}.at <= ?`, until],
-    number && [ofBill('instr(bills.code, ?)'), number],
+    number && [ofBill('instr(upper(bills.code), upper(?))'), number],
     way && [ofBill('EXISTS (SELECT 1 FROM payments WHERE document = bills.id AND method = ?)'), way.key],
     state && [ofBill('bills.state = ?'), state],
   ]

@@ -8,6 +8,7 @@ import * as erpNumber from '#store/erpNumber.ts'
 import * as erpWarning from '#store/erpWarning.ts'
 import type { Id } from '#store/operation.ts'
 import { recordsOf } from '../../kit/records.ts'
+import { openLedger } from '../../ledger/ledger.ts'
 import { stockOf } from '../../ledger/stock.ts'
 import { openTestShop } from '../../testShop.ts'
 
@@ -172,9 +173,14 @@ test('the summary has what the store keeps, is owed and owes, and what this mont
   expect(before).toMatchObject({ goodsCount: db.sql.get`SELECT count(*) count FROM goods WHERE kind = 1`!.count, goodsNumber: db.sql.get`SELECT sum(quantity) / 100.0 pieces FROM stock WHERE store = 1`!.pieces })
   const { data: [line] } = (await call(erpIn.addBufferData, { goodsCode: cake.code }), await call(erpIn.getBufferList, undefined))
   const supplier = recordsOf(db, 'supplier', 1)[0]!.id
-  await call(erpIn.addInData, { goodssupplier_id: supplier, gii_discountRate: 100, gii_primarySupplement: 1, goodsInData: [{ ...line!, eb_goodsNumber: 10, eb_goodsPrice: 2.5 }] })
+  await call(erpIn.addInData, { goodssupplier_id: supplier, gii_discountRate: 90, gii_primarySupplement: 1, goodsInData: [{ ...line!, eb_goodsNumber: 10, eb_goodsPrice: 2.5 }] })
+  db.transaction(() => {
+    const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+    const sale = { goods: cake.id, name: '桂花糕', quantity: 1, listPrice: 8, price: 8, total: 8 }
+    ledger.undo(ledger.book({ kind: 'consume', payments: [{ key: 'cashPay', value: 8 }], lines: [sale] }).id)
+  })
   const { data: after } = await call(erpNumber.getTotal, undefined)
   expect(after).toEqual({
-    ...before, goodsNumber: before.goodsNumber + 10, inNumber: before.inNumber + 10, inMoney: formatAmount(before.inMoney + 25), supplierMoney: formatAmount(before.supplierMoney + 24),
+    ...before, goodsNumber: before.goodsNumber + 10, inNumber: before.inNumber + 10, inMoney: formatAmount(before.inMoney + 22.5), supplierMoney: formatAmount(before.supplierMoney + 21.5),
   })
 })

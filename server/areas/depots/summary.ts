@@ -11,7 +11,8 @@ serve(getTotal, (_, context) => {
   const { db, store, now } = context
   const kept = db.sql.get`SELECT count(DISTINCT goods) kinds, total(held) pieces FROM stocked WHERE store = ${store}`!
   // What goes over the counter is one business, whatever the bills are called.
-  const month = new Map(db.sql.all`SELECT iif(kind GLOB 'erp*' OR kind = 'returnGoods', kind, 'retail') business, total(quantity) pieces, total(lines.total) amount
+  const month = new Map(db.sql.all`SELECT iif(kind GLOB 'erp*' OR kind = 'returnGoods', kind, 'retail') business, total(quantity) pieces,
+      round(total(lines.total * iif(party IS NULL, 1, 1 - 1.0 * rule_discount / due))) amount
     FROM documents JOIN lines ON document = documents.id WHERE documents.store = ${store} AND at >= ${startOfPeriod(now, 4)} AND state = 1 GROUP BY business`
     .map(({ business, pieces, amount }) => [business, { pieces: yuan(pieces), amount: yuan(amount) }]))
   const of = (business: string) => month.get(business) ?? { pieces: 0, amount: 0 }

@@ -13,12 +13,12 @@ const postings = {
 
 /** The parts of gifts that were credited in this store, each with the recharge that gave it. */
 export function postingsOf({ receiptNum, cardNum, ...query }: Parameters<typeof getList>[0], { db, store }: Context): Paged<Instalment> {
-  const number = text(receiptNum, 50).toUpperCase()
+  const number = text(receiptNum, 50)
   const card = text(cardNum, 50)
   const { rows, page } = pageOfRows(db, postings, [
     ['posting.id IN (SELECT credited FROM instalments)'],
     ['posting.state = 1 AND posting.store = ?', store],
-    number && ['(instr(posting.code, ?) OR instr(recharge.code, ?))', number, number],
+    number && ['(instr(upper(posting.code), upper(?)) OR instr(upper(recharge.code), upper(?)))', number, number],
     card && ['recharge.card = ?', card],
   ], query)
   return { list: rows.map((row) => shown(row, db)), page }

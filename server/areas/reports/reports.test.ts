@@ -36,8 +36,10 @@ book('06T13:00', { kind: 'addGroupCount', by: poor, payments: paid(70), cards: [
 book('06T14:00', { kind: 'addGroupDuration', by: rich, payments: paid(120), cards: [hours] })
 book('06T15:00', { kind: 'deductCount', by: rich, cards: [{ card: card(rich, 'count'), amount: -2 }] })
 book('06T16:00', { kind: 'deductDuration', by: rich, cards: [{ card: card(rich, 'minute'), amount: -45 }] })
+book('06T17:30', { kind: 'oilConsume', payments: paid(80) })
+book('06T18:00', { kind: 'Paidreg', by: poor, payments: paid(199) })
 const { id: supplier } = db.sql.get`SELECT id FROM records WHERE kind = 'supplier' AND store = 1`!
-book('05T09:00', { kind: 'erpIn', party: Number(supplier), lines: [{ ...line(902, 10, 4), moved: 10 }], paid: 10 })
+book('05T09:00', { kind: 'erpIn', party: Number(supplier), lines: [{ ...line(902, 10, 4), moved: 10 }], ruleDiscount: 4, paid: 10 })
 
 // None of these counts.
 const all = { by: rich, payments: paid(99), money: 1, points: 1, cards: [uses(9), hours] }
@@ -78,16 +80,22 @@ test('business is told by kind, in all ways to pay or in one', async () => {
   const business = async (payType: string) => (await call(charts.getChartsServiceData, { ...days, payType })).data
   expect(await business('noLimit')).toMatchObject({
     consume: [30, 24], quickConsume: [0, 5], rechargeMoney: [300, 500], addCount: [50, 0], addGroupCount: [0, 70], addDuration: [0, 0], addGroupDuration: [0, 120],
-    payData: expect.arrayContaining([{ title: '消费收银', amount: 54 }, { title: '会员充值', amount: 800 }]),
+    // Income is money alone, of all kinds, less what customers got back.
+    payData: expect.arrayContaining([
+      { title: '收入', amount: 1344.9 }, { title: '消费收银', amount: 54 }, { title: '会员充值', amount: 800 }, { title: '油品收银', amount: 80 }, { title: '付费开卡', amount: 199 },
+    ]),
   })
-  expect(await business('cashPay')).toMatchObject({ consume: [9.9, 24], quickConsume: [0, 0], rechargeMoney: [100, 500] })
+  expect(await business('cashPay')).toMatchObject({
+    consume: [9.9, 24], quickConsume: [0, 0], rechargeMoney: [100, 500], payData: expect.arrayContaining([{ title: '收入', amount: 1144.9 }]),
+  })
+  expect(await business('balancePay')).toMatchObject({ payData: expect.arrayContaining([{ title: '收入', amount: 0 }, { title: '消费收银', amount: 20.1 }]) })
   expect((await call(charts.getChartsServiceData, { ...days, payType: 'shells' })).code).toBe(400)
 })
 
 test('goods are told by amount and by quantity, each ranking on a page of its own', async () => {
   const goods = { ...days, pageQuantity: 1, pSizeQuantity: 10, pageAmount: 2, pSizeAmount: 1 }
   expect((await call(charts.getChartsGoodsData, goods)).data).toMatchObject({
-    analysisData: { goodsPriceData: [30, 24], goodsQuantityData: [3, 3], inGoodsPriceData: [40, 0], totalData: [{ amount: 54 }, { amount: 6 }, { amount: 40 }] },
+    analysisData: { goodsPriceData: [30, 24], goodsQuantityData: [3, 3], inGoodsPriceData: [36, 0], totalData: [{ amount: 54 }, { amount: 6 }, { amount: 36 }] },
     listQuantity: [{ cid_goo_name: '第902种', cid_consumeNumber: 4 }, { cid_goo_name: '第901种', cid_consumeNumber: 2 }],
     listAmount: [{ cid_goo_name: '第901种', cid_totalPrice: 20 }],
     pageQuantity: { totalCount: 2 }, pageAmount: { totalCount: 2 },

@@ -8,7 +8,7 @@ import { text, whole } from '../../kit/input.ts'
 import type { Condition } from '../../kit/lists.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { daysOf } from './days.ts'
-import { rankingOf, rankTogether, sumsOf, sumsTogether, type Counted, type Ranked } from './sums.ts'
+import { incomeOf, rankingOf, rankTogether, sumsOf, sumsTogether, type Counted, type Ranked } from './sums.ts'
 
 // What came in and went out in this store. Only bills that stand count.
 
@@ -68,10 +68,15 @@ serveRanking(charts.getChartsConsumeIntegralData, 'consumeIntegralData', changes
 serveRanking(charts.getChartsConsumeBalanceData, 'consumeBalanceData', changes('money', 'changes.amount < 0'), money)
 serveRanking(charts.getChartsGiveBalanceData, 'giveBalanceData', changes('money', 'changes.gift = 1'), money)
 
+/** The way to pay that is asked for, if not all are. */
+function wayOf(payType: unknown) {
+  const wanted = text(payType, 50) || 'noLimit'
+  return wanted === 'noLimit' ? undefined : paymentMethods.find(({ report }) => report === wanted) ?? refuse('没有这种收款类型')
+}
+
 /** What was received for bills of a kind, in all or in one way. */
 function received(kind: string, payType: unknown, { store }: Context): Counted {
-  const wanted = text(payType, 50) || 'noLimit'
-  const way = wanted !== 'noLimit' && (paymentMethods.find(({ report }) => report === wanted) ?? refuse('没有这种收款类型'))
+  const way = wayOf(payType)
   const ofKind: Counted['conditions'] = [['bills.store = ? AND bills.kind = ? AND bills.state = 1', store, kind]]
   return way
     ? { from: 'bills JOIN payments ON payments.document = bills.id', at: 'bills.at', amount: 'payments.amount / 100.0', conditions: [...ofKind, ['payments.method = ?', way.key]] }
@@ -80,9 +85,17 @@ function received(kind: string, payType: unknown, { store }: Context): Counted {
 
 serve(charts.getChartsServiceData, (filter, context) => {
   const days = daysOf(filter)
-  const series = businessKinds.map((kind) => [kind, sumsOf(context.db, days, received(kind, filter.payType, context))] as const)
+  const sumsFor = (kind: string) => sumsOf(context.db, days, received(kind, filter.payType, context))
+  const series = businessKinds.map((kind) => [kind, sumsFor(kind)] as const)
+  // Not every store has these.
+  const others = Object.entries({ oilConsume: '油品收银', deductDuration: '计时消费', Paidreg: '付费开卡' })
+    .map(([kind, title]) => ({ title, amount: sumOf(sumsFor(kind)) })).filter(({ amount }) => amount)
   return {
-    payData: series.map(([kind, sums]) => ({ title: billKinds[kind], amount: sumOf(sums) })),
+    payData: [
+      { title: '收入', amount: sumOf(sumsOf(context.db, days, incomeOf(context.store, wayOf(filter.payType)))) },
+      ...series.map(([kind, sums]) => ({ title: billKinds[kind], amount: sumOf(sums) })),
+      ...others,
+    ],
     xAxisData: days.map(({ label }) => label),
     ...Object.fromEntries(series) as Record<typeof businessKinds[number], number[]>,
   }
@@ -111,7 +124,7 @@ serve(charts.getChartsGoodsData, (filter, context) => {
   }
   const totals = ['lines.total / 100.0', 'lines.quantity / 100.0'] as const
   const bought: Counted = {
-    from: 'documents JOIN lines ON lines.document = documents.id', at: 'documents.at', amount: 'lines.total / 100.0',
+    from: 'documents', at: 'documents.at', amount: '(due - rule_discount) / 100.0',
     conditions: [[`documents.store = ? AND documents.kind = 'erpIn'`, store]],
   }
   const [amounts, quantities] = sumsTogether(db, days, sold, totals)

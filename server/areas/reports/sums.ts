@@ -1,9 +1,15 @@
 import { formatAmount } from '#shared/amount.ts'
+import { paymentMethods, type PaymentMethod } from '#shared/paymentMethods.ts'
 import type { Paged } from '#store/operation.ts'
 import type { Database } from '../../kit/database.ts'
 import { page, type PageQuery } from '../../kit/input.ts'
 import { allOf, type Condition } from '../../kit/lists.ts'
-import type { Day } from './days.ts'
+
+/** From the first second to the first after it. */
+interface Span {
+  start: number
+  end: number
+}
 
 /** What a report adds up: the amounts of rows, each at its time. */
 export interface Counted {
@@ -21,11 +27,11 @@ export interface Ranked extends Counted {
 
 type Each<Amounts, Result> = { [Index in keyof Amounts]: Result }
 
-export const sumsOf = (db: Database, days: Day[], counted: Counted) => sumsTogether(db, days, counted, [counted.amount])[0]
+export const sumsOf = (db: Database, days: Span[], counted: Counted) => sumsTogether(db, days, counted, [counted.amount])[0]
 
 /** Several amounts of the same rows, which are read only once: in a year there are many. */
 export function sumsTogether<const Amounts extends readonly string[]>(
-  db: Database, days: Day[], { from, at, conditions }: Omit<Counted, 'amount'>, amounts: Amounts,
+  db: Database, days: Span[], { from, at, conditions }: Omit<Counted, 'amount'>, amounts: Amounts,
 ) {
   const [matching, ...values] = allOf(conditions)
   const sums = new Map(db.prepare(`SELECT day.key day, ${totalsOf(amounts)} FROM json_each(?) day CROSS JOIN ${from}
@@ -34,11 +40,11 @@ export function sumsTogether<const Amounts extends readonly string[]>(
   return amounts.map((_, index) => days.map((_, day) => formatAmount(sums.get(day)?.[`sum${index}`]))) as Each<Amounts, number[]>
 }
 
-export const rankingOf = (db: Database, days: Day[], ranked: Ranked, query: PageQuery) => rankTogether(db, days, ranked, [ranked.amount], [query])[0]
+export const rankingOf = (db: Database, days: Span[], ranked: Ranked, query: PageQuery) => rankTogether(db, days, ranked, [ranked.amount], [query])[0]
 
 /** A ranking by each of the amounts, the largest sums first. */
 export function rankTogether<const Amounts extends readonly string[]>(
-  db: Database, days: Day[], { from, at, conditions, by, name }: Omit<Ranked, 'amount'>, amounts: Amounts, queries: Each<Amounts, PageQuery>,
+  db: Database, days: Span[], { from, at, conditions, by, name }: Omit<Ranked, 'amount'>, amounts: Amounts, queries: Each<Amounts, PageQuery>,
 ) {
   const [matching, ...values] = allOf([[`${at} >= ? AND ${at} < ?`, days[0]!.start, days.at(-1)!.end], ...conditions])
   const rows = db.prepare(`SELECT ${name} name, ${totalsOf(amounts)} FROM ${from} WHERE ${matching} GROUP BY ${by}`).all(...values)
@@ -50,3 +56,12 @@ export function rankTogether<const Amounts extends readonly string[]>(
 }
 
 const totalsOf = (amounts: readonly string[]) => amounts.map((amount, index) => `total(${amount}) sum${index}`).join(', ')
+
+/** The money that came in with bills, in all or in one way. */
+export function incomeOf(store: number, way?: PaymentMethod): Counted {
+  const methods = paymentMethods.filter((method) => method.income && (!way || method === way)).map(({ key }) => key)
+  return {
+    from: 'bills JOIN payments ON payments.document = bills.id', at: 'bills.at', amount: 'payments.amount / 100.0',
+    conditions: [['bills.store = ? AND bills.state = 1 AND payments.method IN (SELECT value FROM json_each(?))', store, JSON.stringify(methods)]],
+  }
+}

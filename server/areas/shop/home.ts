@@ -1,12 +1,11 @@
 import { formatAmount } from '#shared/amount.ts'
-import { paymentMethods } from '#shared/paymentMethods.ts'
 import * as commonHome from '#store/commonHome.ts'
 import { serve } from '../../http/serve.ts'
-import type { Database } from '../../kit/database.ts'
 import { records, text } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { readStore } from '../../kit/stores.ts'
 import { startOfDay } from '../../kit/times.ts'
+import { incomeOf, sumsOf } from '../reports/sums.ts'
 import { quickMenuOf } from './signIn.ts'
 
 serve(commonHome.getIndexCount, (_, { db, store, now }) => {
@@ -14,26 +13,18 @@ serve(commonHome.getIndexCount, (_, { db, store, now }) => {
   // Members belong to all stores, as in the list of them.
   const members = db.sql.get`SELECT count(*) count, count(*) FILTER (WHERE created >= ${today}) today, total(money) money, total(points) points
     FROM members WHERE status IN (1, 3)`!
+  const [yesterdayIncome, todayIncome] = sumsOf(db, [{ start: startOfDay(today - 1), end: today }, { start: today, end: now + 1 }], incomeOf(store))
   return {
     summaryCommon: {
       totalMemberCount: Number(members.count),
       todayMemberCount: Number(members.today),
-      todayIncome: incomeOf(db, store, today, now),
-      yesterdayIncome: incomeOf(db, store, startOfDay(today - 1), today - 1),
+      todayIncome: todayIncome!,
+      yesterdayIncome: yesterdayIncome!,
       totalMemberBalance: formatAmount(Number(members.money) / 100),
       totalMemberIntegral: formatAmount(Number(members.points) / 100),
     },
   }
 })
-
-const incomeMethods = JSON.stringify(paymentMethods.filter(({ income }) => income).map(({ key }) => key))
-
-function incomeOf({ sql }: Database, store: number, from: number, to: number) {
-  const { total } = sql.get`SELECT total(amount) total FROM bills JOIN payments ON payments.document = bills.id
-    WHERE store = ${store} AND at BETWEEN ${from} AND ${to} AND state = 1
-    AND method IN (SELECT value FROM json_each(${incomeMethods}))`!
-  return formatAmount(Number(total) / 100)
-}
 
 serve(commonHome.getRoleStoreList, (_, { db, account }) => account.stores.map((id) => readStore(db, id)))
 

@@ -21,15 +21,14 @@ export function drawLines(Chart: typeof uPlot, place: HTMLElement, categories: r
     legend: { show: false },
     hooks: { draw: [drawn] },
     cursor: { y: false, drag: { x: false }, bind },
-    scales: { x: { time: false, range: () => categories.length === 1 ? [-1, 1] : [0, categories.length - 1] }, y: { range: (_, least, most) => [Math.min(least, 0), most > 0 ? most * 1.05 : 1] } },
+    scales: { x: { time: false, range: () => [0, categories.length - 1] }, y: { range: (_, least, most) => [Math.min(least, 0), most > 0 ? most * 1.05 : 1] } },
     axes: [
       { ...axis, grid: { show: false }, size: 24, gap: 4, incrs: [1, 2, 5, 10, 20, 50, 100, 200, 500], space: (categories[0]?.length ?? 0) * 8 + 8, values: (_, days) => days.map((day) => categories[day] ?? '') },
       { ...axis, grid, size: 52, values: (_, amounts) => amounts.map((amount) => short.format(amount)) },
     ],
     series: [{}, ...lines.map(({ name, color }) => ({
       label: name, stroke: color, width: 2, paths: Chart.paths.spline!(),
-      // A single day makes no line.
-      points: { show: categories.length === 1, size: 8, fill: color },
+      points: { show: false },
     }))],
   }, [categories.map((_, day) => day), ...lines.map(({ values }) => categories.map((_, day) => values[day] ?? null))], place)
 }
