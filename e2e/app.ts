@@ -21,15 +21,17 @@ declare global {
 interface Circumstances {
   /** False: the journey begins on the sign-in page. */
   signedIn?: boolean
+  /** The shop that one begins with. */
+  shop?: 'shop' | 'new'
   width?: number
   height?: number
 }
 
 /** A walk through the app by somebody who works with it, in a shop of its own. It fails, too, when the page reports an error. */
-export function journey(name: string, walk: (app: App) => Promise<unknown>, { signedIn = true, width = 360, height = 740 }: Circumstances = {}) {
+export function journey(name: string, walk: (app: App) => Promise<unknown>, { signedIn = true, shop = 'shop', width = 360, height = 740 }: Circumstances = {}) {
   test(name, async () => {
     const database = join(folder, `${process.pid}-${++shops}.sqlite`)
-    copyFileSync(join(folder, 'shop.sqlite'), database)
+    copyFileSync(join(folder, `${shop}.sqlite`), database)
     const server = await startTestServer(() => openDatabase(database))
     browser ??= chromium.connect(endpoint)
     const context = await (await browser).newContext({ viewport: { width, height }, hasTouch: width < 1000, locale: 'zh-CN' })

@@ -114,6 +114,11 @@ journey('finds the day\'s business in the reports that tell of it', async (app) 
     await page.getByRole('row', { name: row }).waitFor()
   }
 
+  // A day makes no line, and after midnight today is another one.
+  expect(await page.getByRole('slider').count()).toBe(0)
+  const dayBefore = await app.field('结束时间').inputValue()
+  await app.skip(86400_000)
+  await expect.poll(() => app.field('结束时间').inputValue()).not.toBe(dayBefore)
   await app.tap('近一周')
   const lines = page.getByRole('slider')
   const chosen = () => lines.getAttribute('aria-valuetext')

@@ -7,12 +7,14 @@ import type { TestProject } from 'vitest/node'
 import { ensureBrowser, findBrowser } from '../scripts/browser.ts'
 import { openDatabase } from '../server/kit/database.ts'
 import { demoAccount, fillShop } from '../server/demo/fill.ts'
+import { openStores } from '../server/demo/shop.ts'
+import { writerTo } from '../server/demo/writer.ts'
 import { startServer } from '../server/server.ts'
 
 export interface Prepared {
   /** Where the browser listens. */
   browser: string
-  /** Holds shop.sqlite, and the shops of the journeys. */
+  /** Holds shop.sqlite, new.sqlite with an account and its empty stores, and the shops of the journeys. */
   folder: string
   /** The local storage of a signed-in cashier. */
   records: Record<string, string>
@@ -39,6 +41,9 @@ export default async function prepare({ provide }: TestProject) {
   const records = await signIn(browser.wsEndpoint(), server.url)
   db.sql.run`VACUUM INTO ${join(folder, 'shop.sqlite')}`
   await server.close()
+  const newShop = openDatabase(join(folder, 'new.sqlite'))
+  openStores(writerTo(newShop, Math.floor(Date.now() / 1000)), password)
+  newShop.close()
   provide('prepared', { browser: browser.wsEndpoint(), folder, records })
 
   return async () => {

@@ -21,9 +21,11 @@ const plain = (text: string): ReceiptLine => ({ f: 'appendText', c: text })
 const row = (...columns: string[]): ReceiptLine => ({ f: 'appendTextList', c: columns })
 const rule = plain('-'.repeat(29))
 
-/** A bill's receipt for each of the store's printers that the app drives itself. */
+/** A bill's receipt for each of the store's printers that the app drives itself. A store that has set up none prints where the device does. */
 export function printable({ db, store }: Pick<Context, 'db' | 'store'>, bill: number): Printable {
-  const printers = recordsOf(db, 'printer', store, { cp_status: 1, cp_shared: 'smblue' })
+  const printers = recordsOf(db, 'printer', store).length
+    ? recordsOf(db, 'printer', store, { cp_status: 1, cp_shared: 'smblue' })
+    : [{ cp_bluetooth_uuid: '' }]
   if (!printers.length) return {}
   const templet_content = receiptOf({ db, store }, bill)
   return { printTemplateData: printers.map((printer) => ({ brand: 'smblue', pageWidth: '58mm', print_params: { ...printer }, templet_content })) }

@@ -20,14 +20,20 @@ const stores = [
   { name: '山月茶点铺（学府店）', ...city, district: '余杭区', district_code: '330110', adcode: '330110', address: '学府街206号', contact_tel: '0571-00002206', lng: 120.02, lat: 30.28 },
 ]
 
+/** The account and its stores, with nothing in them. */
+export function openStores(write: Writer, password: string) {
+  const storeIds = addStores(write)
+  addAccount(write.db, { username: demoAccount, password, name: '林晚', stores: storeIds, picture: write.picture('person', '#7d9c93', '#4a6b61', 'manager') })
+  addPayMarks(write)
+  return storeIds
+}
+
 export type Shop = ReturnType<typeof openShop>
 
 /** The shop as it stands before the first customer. */
 export function openShop(db: Database, { password, now }: { password: string; now: number }) {
   const write = writerTo(db, now)
-  const storeIds = addStores(write)
-  addAccount(db, { username: demoAccount, password, name: '林晚', stores: storeIds, picture: write.picture('person', '#7d9c93', '#4a6b61', 'manager') })
-  addPayMarks(write)
+  const storeIds = openStores(write, password)
 
   const levelIds = levels.map(({ colour, ...level }) => write.shared('memberLevel', {
     mcl_default: 2, mcl_card_price: 0, mcl_grow_rate: 0, mcl_gift_point: 0, mcl_gift_money: 0, mcl_cover_image: write.mark(level.mcl_level_name[0]!, colour), ...level,

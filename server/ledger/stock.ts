@@ -1,6 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Database } from '../kit/database.ts'
-import { findRecord } from '../kit/records.ts'
+import { addRecord, findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { declareSettings, onOff, setting } from '../kit/settings.ts'
 import { hundredths, yuan } from './amounts.ts'
@@ -20,11 +20,12 @@ export function stockOf({ sql }: Database, store: number, goods: number, specifi
   return yuan(quantity)
 }
 
-/** The depot that counts where none is named: the one that the store has chosen, else its first. */
+/** The depot that counts where none is named: the one that the store has chosen, else its first. A store without any gets it with its first goods. */
 export function homeDepot(db: Database, store: number) {
   const chosen = Number(setting(db, store, 'erp_erp_defaultDepot')) || 0
   const depot = db.sql.get`SELECT id FROM records WHERE kind = 'depot' AND store = ${store} ORDER BY id = ${chosen} DESC, id LIMIT 1`
-  return depot ? Number(depot.id) : refuse('门店还没有仓库')
+  if (depot) return Number(depot.id)
+  return addRecord(db, 'depot', { ed_code: '1', ed_name: '门店仓库', ed_place: '门店', ed_status: 1 }, { store, now: Math.floor(Date.now() / 1000) })
 }
 
 interface StockChange {

@@ -10,6 +10,8 @@ interface Ranking<Row, Analysis> {
   ranking: string
   heads: [name: string, figure: string]
   rank: (row: Row) => Rank
+  /** What the total counts, where its name doesn't say it. */
+  note?: string
   /** The figures are amounts of money. */
   money?: boolean
   /** Can be asked for a single one of the goods, or for a single way to pay. */
@@ -62,6 +64,7 @@ export function rankings(): Record<string, Ranking<any, any>> {
     chartsRechargeMoney: ranking({
       title: '会员充值报表', read: charts.getChartsRechargeMoneyData, line: ['会员充值', 'rechargeMoney'],
       ranking: '会员充值TOP排行榜', heads: ['会员姓名', '金额'], rank: (row) => ({ name: row.sc_memberName, figure: showMoney(row.sc_realMoneyCount) }), money: true, by: 'payment',
+      note: '会员实付的充值金额，不含赠送',
     }),
   }
 }
