@@ -230,6 +230,16 @@ describe('a level', () => {
 })
 
 describe('opening a card', () => {
+  test('with a package brings the gifts of its level only where they belong to it', async () => {
+    const opened = async (pp_is_level_equity: number) => {
+      const { data: packageInfo } = await call(paidreg.setData, { pp_name: '开业礼', pp_type: 1, pp_status: 1, pp_member_level: 3, pp_is_level_equity, pp_give_integral: 5 })
+      const { mem_memberPointsCount: points, mem_memberMoneyCount: money, membercardlevel_id: level } = await open({ paidregPayInfo: { packageInfo } })
+      return { points, money, level }
+    }
+    expect(await opened(0)).toEqual({ points: 5, money: 0, level: 3 })
+    expect(await opened(1)).toEqual({ points: 205, money: 20, level: 3 })
+  })
+
   test('with a package that costs something takes its payment, and keeps what was paid for', async () => {
     const { data: offer } = await call(paidreg.setData, { pp_name: '升级包', pp_type: 2, pp_selling_price: '9.9', pp_status: 1, pp_member_level: 3, pp_is_level_equity: 1, pp_give_integral: 5 })
     const form = { mem_memberCardNum: 'P1', mem_memberName: '客', membercardlevel_id: 1 }

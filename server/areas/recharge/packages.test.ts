@@ -20,6 +20,18 @@ test.each([
   expect(await call(rechargePackages.setData, { ...offer, ...wrong })).toMatchObject({ code: 400, message })
 })
 
+test.each([
+  ['before its time', 1, 2, false],
+  ['in its time', -1, 1, true],
+  ['after its time', -2, -1, false],
+  ['that has no end', -1, undefined, true],
+])('a package %s is offered and sold only as it should be', async (_, start, end, isSold) => {
+  const at = (hours: number) => Math.floor(Date.now() / 1000) + hours * 3600
+  const { data: { id } } = await call(rechargePackages.setData, { ...offer, rp_start_time: at(start), rp_end_time: end === undefined ? 0 : at(end) })
+  expect((await call(rechargePackages.getAllData, undefined)).data.some((each) => each.id === id)).toBe(isSold)
+  expect((await settle(call, { scene: 'rechargeMoney', amount: 100, member: 2, payload: { packageData_id: id } })).code).toBe(isSold ? 200 : 400)
+})
+
 test('a gift in three instalments is credited with the recharge and in the months after it', async () => {
   vi.useFakeTimers({ now: new Date(2031, 0, 31, 12), toFake: ['Date'] })
   const till = await signIn(server)
