@@ -104,6 +104,7 @@ test('coupons are unused, used or expired', async () => {
   expect([await states([2]), await states([3]), await states([4])]).toEqual([[2], [3], [4, 4, 4]])
   const { code } = server.db.sql.get`SELECT code FROM held_coupons WHERE member = ${regular} AND state = 3`!
   expect(await states([1, 2, 3, 4], String(code))).toEqual([3])
+  expect(await states([1, 2, 3, 4], '19900000003')).toEqual([])
 })
 
 test('an entry of the after-sale log keeps the answers to its form, and takes them with it', async () => {

@@ -34,9 +34,12 @@ const filters: Filters<Parameters<typeof qvCoupon.couponCheckList>[0]> = {
   },
 }
 
+/** Within the coupons of one member, her phone number tells none apart. */
+const ofOne: typeof filters = { ...filters, text: ['code'] }
+
 serve(qvCoupon.couponCheckList, (query, context) => {
   const { db, now } = context
-  const { rows, page } = pageOfRows(db, { from: 'held_coupons', order: 'created DESC, id DESC' }, conditionsOf(query, filters, context), query)
+  const { rows, page } = pageOfRows(db, { from: 'held_coupons', order: 'created DESC, id DESC' }, conditionsOf(query, whole(query.currentMemberId) ? ofOne : filters, context), query)
   return {
     list: rows.map((row) => {
       const holder = db.sql.get`SELECT * FROM members WHERE id = ${row.member}`
