@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { formatTime } from '#blocks/time.ts'
 import { addPayment } from '#shared/settlement.ts'
 import * as addCount from '#store/addCount.ts'
 import * as addDuration from '#store/addDuration.ts'
@@ -42,6 +43,9 @@ journey('finds a bill by a part of its number, by the member and by the way of p
   await app.type('请输入会员卡号|电话号|姓名', name)
   await page.keyboard.press('Enter')
   await app.choose('请选择收款类型', '银行卡支付')
+  // The last minute belongs to the time, too.
+  const { at } = server.db.sql.get`UPDATE documents SET at = at - at % 60 + 30 WHERE code = ${code} RETURNING at`!
+  await app.type('结束日期', formatTime(at, 'YYYY-MM-DDTHH:mm'))
   await app.see('共 1 条')
   await app.row(code).see('¥23')
   await app.row(code).root.getByRole('button', { name: '快速消费' }).click()
@@ -50,6 +54,8 @@ journey('finds a bill by a part of its number, by the member and by the way of p
   await app.see('共 1 条')
 
   await app.tap('根据条件筛选')
+  // That of the last field.
+  await app.tap('清空')
   await app.choose('请选择消费方式', '积分明细')
   await app.row(code).see('+ 23')
   await app.tap('清空')
