@@ -87,6 +87,8 @@ test('members pay what was set for their level, for the goods or for a specifica
   const { list, columns } = (await call(goodsManage.getLevelSpecPrice, { goods_id: id })).data
   const field = columns.find(({ type }) => type === 'price')!.field
   await saved({ id, goo_discountType: '2', goodsDiscount: [{ ...list[0]!, [field]: '2.5' }, list[1]!] })
+  // Sent by a page that was opened before there was this level.
+  await saved({ id, goodsDiscount: [{ ...list[0]!, [field]: undefined }] })
   const cells = (await call(goodsManage.getLevelSpecPrice, { goods_id: id })).data.columnDefData.filter((cell) => cell.field === field)
   expect(cells.map(({ value }) => value)).toEqual([2.5, ''])
 

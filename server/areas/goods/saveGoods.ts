@@ -114,12 +114,14 @@ export interface LevelPrice {
   price?: unknown
 }
 
-/** Sets the given level prices and leaves the others. */
+/** Sets the given discounts and prices and leaves the others: who sends them may not know a new level yet. */
 export function saveLevelPrices({ sql }: Database, goods: number, prices: LevelPrice[]) {
-  for (const { level, specification = 0, discount, price } of prices) {
-    if (amount(discount) > 100) refuse('折扣不能大于100')
-    sql.run`INSERT OR REPLACE INTO level_prices (goods, specification, level, discount, price)
-      VALUES (${goods}, ${specification}, ${level}, ${hundredths(discount)}, ${hundredths(price)})`
+  for (const { level, specification = 0, ...given } of prices) {
+    if (amount(given.discount) > 100) refuse('折扣不能大于100')
+    const [discount, price] = [given.discount, given.price].map((value): Value => value === undefined ? null : hundredths(value))
+    sql.run`INSERT INTO level_prices (goods, specification, level, discount, price)
+      VALUES (${goods}, ${specification}, ${level}, coalesce(${discount}, 0), coalesce(${price}, 0))
+      ON CONFLICT DO UPDATE SET discount = coalesce(${discount}, discount), price = coalesce(${price}, price)`
   }
 }
 

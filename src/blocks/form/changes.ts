@@ -1,14 +1,75 @@
 import type { Id } from '#store/operation.ts'
 
+type Fields = Record<string, any>
+
+/** Fields that only make sense together. */
+export type Groups = readonly (readonly string[])[]
+
 /**
- * What a form has to save: a new record whole, of any other its id and what was changed. The rest may have been changed
- * elsewhere meanwhile. The fields of a group only make sense together.
+ * A record as it is stored now, with what the user has changed since she read it: field by field, and row by row in its lists.
+ * Where another has changed the same, hers counts; in a group, a change of one field makes all of them hers.
  */
-export function changesOf<Record extends { id?: Id }>(record: Partial<Record>, original: Partial<Record>, groups: (keyof Record)[][] = []): Partial<Record> {
+export function withChanges<Edited extends Fields>(hers: Edited, read: Fields, now: Fields, groups: Groups = []): Edited {
+  return Object.fromEntries(Object.keys({ ...now, ...hers }).map((field) => {
+    const group = groups.find((fields) => fields.includes(field))
+    const isHers = group?.some((each) => !isSame(hers[each], read[each]))
+    return [field, group ? (isHers ? hers : now)[field] : valueWithChanges(hers[field], read[field], now[field])]
+  })) as Edited
+}
+
+function valueWithChanges(hers: unknown, read: unknown, now: unknown) {
+  if (isSame(read, now)) return hers
+  // Several pictures are read as one text and saved as a list.
+  if (isSame(hers, read)) return Array.isArray(hers) && typeof now === 'string' ? now.split(',').filter(Boolean) : now
+  if (isFields(hers) && isFields(read) && isFields(now)) return withChanges(hers, read, now)
+  const lists = [hers, read ?? [], now ?? []]
+  return lists.every(isRows) ? rowsWithChanges(lists[0]!, lists[1]!, lists[2]!) : hers
+}
+
+/** What she took out stays out, unless another has added it; what another took out comes back if she has changed it. */
+function rowsWithChanges(hers: Fields[], read: Fields[], now: Fields[]) {
+  const known = new Set([...hers, ...read].map(({ id }) => id).filter(isStored).map(String))
+  const [own, before, stored] = [hers, read, now].map((rows) => {
+    const named = new Map<string, Fields>()
+    for (const row of rows) {
+      let name = known.has(String(row.id)) ? String(row.id) : subjectOf(row)
+      while (named.has(name)) name += '+'
+      named.set(name, row)
+    }
+    return named
+  }) as [Map<string, Fields>, Map<string, Fields>, Map<string, Fields>]
+
+  const rows = [...stored].flatMap(([name, row]) => {
+    const mine = own.get(name)
+    if (!mine) return before.has(name) ? [] : row
+    // Both may have added the same; or she did, and never heard that it was saved.
+    return before.has(name) ? withChanges(mine, before.get(name)!, row) : { ...withChanges(mine, {}, row), id: row.id }
+  })
+  return [...rows, ...[...own].filter(([name, row]) => !stored.has(name) && !isSame(row, before.get(name))).map(([, row]) => row)]
+}
+
+/** New rows have no id yet, or one below 0. */
+const isStored = (id: unknown) => Number.parseInt(String(id), 10) > 0
+
+/** What a row refers to, such as goods and their specification; if nothing, what it says. */
+function subjectOf(row: Fields) {
+  const references = Object.entries(row).filter(([field, value]) => field.endsWith('_id') && isStored(value))
+  return String(references) || JSON.stringify(row, (field, value) => field === 'id' ? undefined : value)
+}
+
+const isFields = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
+const isRows = (value: unknown): value is Fields[] => Array.isArray(value) && value.every(isFields)
+
+/** Whether nothing was changed. The same may come as a number or a text, as a list or its text, as nothing or an empty text. */
+function isSame(one: unknown, other: unknown): boolean {
+  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return String(one ?? '') === String(other ?? '')
+  return Object.keys({ ...one, ...other }).every((field) => isSame((one as Fields)[field], (other as Fields)[field]))
+}
+
+/** What a form has to save where single fields can be saved: a new record whole, of any other its id and what differs from the stored one. */
+export function changesOf<Record extends { id?: Id }>(record: Partial<Record>, original: Partial<Record>, groups: Groups = []): Partial<Record> {
   if (!record.id) return record
-  const isChanged = (field: keyof Record) => String(record[field] ?? '') !== String(original[field] ?? '')
-  const fields = Object.keys(record) as (keyof Record)[]
-  return Object.fromEntries(fields
-    .filter((field) => field === 'id' || (groups.find((group) => group.includes(field)) ?? [field]).some(isChanged))
-    .map((field) => [field, record[field]])) as Partial<Record>
+  const isChanged = (field: string) => field in record && !isSame((record as Fields)[field], (original as Fields)[field])
+  return Object.fromEntries(Object.entries(record)
+    .filter(([field]) => field === 'id' || (groups.find((group) => group.includes(field)) ?? [field]).some(isChanged))) as Partial<Record>
 }

@@ -41,6 +41,37 @@ test('a record is saved with all that was read, edited or not, and with what it 
   expect(save).toHaveBeenCalledWith({ id: 7, name: '老顾客', colour: 'red' }, stored.data)
 })
 
+test('what another has changed meanwhile is saved as she left it, and shown where it is in the way', async () => {
+  let now: any = stored
+  const { form, save } = tagForm(7, { read: async () => now })
+  await settled()
+  form.record.name = '老顾客'
+  now = { ...stored, data: { ...stored.data, colour: 'blue' } }
+  await form.save({ check: ({ colour }: any) => colour === 'blue' && '颜色已停用' })
+  expect(notify.fail).toHaveBeenCalledWith('注意', '颜色已停用')
+  expect([save.mock.calls.length, form.saving, form.record]).toEqual([0, false, { id: 7, name: '老顾客', colour: 'blue' }])
+  await form.save()
+  expect(save).toHaveBeenCalledWith({ id: 7, name: '老顾客', colour: 'blue' }, now.data)
+})
+
+test.each([
+  ['refused', async () => refused, refused.message],
+  ['lost', async () => { throw new Error('网络连接失败') }, '网络连接失败'],
+  ['without a record', async () => ({ ...stored, data: null }), '记录不存在或已被删除'],
+])('when reading again is %s, nothing is saved and everything typed is still there', async (_, fail, reason) => {
+  let read: () => Promise<any> = async () => stored
+  const { form, save } = tagForm(7, { read: () => read() })
+  await settled()
+  form.record.name = '老顾客'
+  read = fail
+  await form.save()
+  expect(notify.fail).toHaveBeenCalledWith('失败', reason)
+  expect([save.mock.calls.length, form.state, form.saving, form.sent, form.record.name]).toEqual([0, 'ready', false, false, '老顾客'])
+  read = async () => stored
+  await form.save()
+  expect(save).toHaveBeenCalledWith({ ...stored.data, name: '老顾客' }, stored.data)
+})
+
 test('nothing is saved before the record has been read', async () => {
   let reply: any = refused
   const { form, save } = tagForm(7, { read: async () => reply })

@@ -6,10 +6,11 @@ import { useBusy } from '../busy.ts'
 import { call, outcomeOf, type Texts } from '../call.ts'
 import { backTo } from '../navigate.ts'
 import type { Reading } from '../read.ts'
+import { withChanges, type Groups } from './changes.ts'
 
 /** How a record is saved. */
 interface Way<Edited, Saved> {
-  /** Also gets the record as it was read: where single fields can be saved, only the changed ones should be. */
+  /** Also gets the record as it is stored now: where single fields can be saved, only the changed ones should be. */
   save: (record: Edited, original: Edited) => Promise<Reply<Saved>>
   /** The notices of saving, where they aren't the usual ones. */
   texts?: (verb: '新增' | '修改') => Texts
@@ -30,8 +31,10 @@ interface Options<Read, Edited, Saved> extends Way<Edited, Saved> {
   id?: unknown
   /** Without it, the form always begins blank. */
   read?: (id: Id) => Promise<Reply<Read>>
-  /** The record in what was read, where it isn't the whole. */
+  /** The record in what was read, where it isn't the whole. Also called right before saving: it may change nothing on the page. */
   from?: (read: Read) => Edited
+  /** Fields that only make sense together, such as an address. */
+  groups?: Groups
   /** A new record. Without it there is always one to read, such as the store's settings. */
   blank?: () => Edited
   /** What else must have been read before anything can be saved. */
@@ -41,9 +44,12 @@ interface Options<Read, Edited, Saved> extends Way<Edited, Saved> {
 /** The form that a field belongs to. */
 export const recordFormKey: InjectionKey<RecordForm> = Symbol('record form')
 
-/** Reads a record, or begins a new one, lets it be edited and saves it. */
+/**
+ * Reads a record, or begins a new one, lets it be edited and saves it: right before that the record is read again, so that what
+ * others have changed meanwhile stays.
+ */
 export function useRecordForm<Read, Edited extends object, Saved>(options: Options<Read, Edited, Saved>) {
-  const { noun = '', read, blank, needs = [] } = options
+  const { noun = '', read, blank, groups, needs = [] } = options
   // A dialog stands in no page: the address names the record of the page under it.
   const inAddress = () => inject(matchedRouteKey, undefined) && useRoute().query.id
   const id = Number.parseInt(String(options.id ?? inAddress()), 10) || 0
@@ -61,18 +67,38 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   let isLeft = false
   onScopeDispose(() => (isLeft = true), true)
 
-  function edit(found: Edited) {
-    original = JSON.parse(JSON.stringify(found))
+  function edit(found: Edited, stored = found) {
+    original = JSON.parse(JSON.stringify(stored))
     record.value = found
     state.value = 'ready'
   }
 
-  async function readRecord() {
+  /** The record as it is stored; nothing when it can't be read, for a reason. */
+  async function readStored() {
     const outcome = await outcomeOf(read!(id))
     const found = outcome.state === 'done' && (options.from ? options.from(outcome.data) : outcome.data)
-    if (found) return edit({ ...blank?.(), ...found } as Edited)
+    if (found) return { ...blank?.(), ...found } as Edited
     reason.value = outcome.state === 'done' ? '记录不存在或已被删除' : outcome.message || undefined
-    state.value = 'failed'
+  }
+
+  async function readRecord() {
+    const found = await readStored()
+    if (found) edit(found)
+    else state.value = 'failed'
+  }
+
+  /** What is to be saved, and what is stored so far. */
+  async function changed(check: Way<Edited, Saved>['check']) {
+    const typed = { ...toRaw(record.value) } as Edited
+    if (isNew) return [typed, original] as const
+    const stored = await readStored()
+    if (!stored) return void notify.fail('失败', reason.value ?? '内容没有读取成功')
+    const whole = withChanges(typed, original, stored, groups)
+    const refusal = check?.(whole)
+    if (!refusal) return [whole, stored] as const
+    // What others have changed is a part of the reason: now she sees it.
+    edit(whole, stored)
+    notify.fail('注意', refusal)
   }
 
   const form = reactive({
@@ -120,7 +146,8 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       if (refusal) return notify.fail('注意', refusal)
       if (before && !await before(record.value as Edited)) return
       sent.value = true
-      const done = await call(save({ ...toRaw(record.value) } as Edited, original), { done: `${form.title}成功`, ...texts?.(verb) })
+      const now = await changed(check)
+      const done = now && await call(save(...now), { done: `${form.title}成功`, ...texts?.(verb) })
       // A late answer doesn't take the user away from where she went meanwhile.
       if (done && !next && !isLeft) await readRecord()
       sent.value = false

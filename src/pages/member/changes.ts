@@ -2,9 +2,9 @@ import { changesOf } from '#blocks/form.ts'
 import type { MemberCard } from '#store/memberList.ts'
 
 /** Fields that only make sense together. */
-const groups: (keyof MemberCard)[][] = [
+export const groups = [
   ['province', 'province_id', 'city', 'city_id', 'district', 'district_id', 'mem_memberDetailAddress'],
-  ['mem_memberBirthdayType', 'mem_memberBirthdayYear', 'mem_memberBirthdayMonth', 'mem_memberBirthdayDay'],
+  ['birthday', 'mem_memberBirthdayType', 'mem_memberBirthdayYear', 'mem_memberBirthdayMonth', 'mem_memberBirthdayDay'],
 ]
 
 /** What is to be saved of a member's form. */
