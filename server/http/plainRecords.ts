@@ -111,9 +111,11 @@ interface Operations<Kind extends KindName, Query, Choice> {
 /** Whatever the lists can be asked for needs its filter. */
 type Filtered<Query, Column extends string> = [NamesIn<Query>] extends [never] ? { filters?: undefined } : { filters: Filters<Query, Column> }
 
+export type PlainOperations<Kind extends KindName, More, Query, Choice> = Plain<Kind, More> & Operations<Kind, Query, Choice> & Filtered<Query | Choice, Field<Kind>>
+
 /** Answers the operations of a kind, and gives what its other rules are made of. */
 export function servePlain<Kind extends KindName, More = unknown, Query = void, Choice = void>(
-  kind: Plain<Kind, More> & Operations<Kind, Query, Choice> & Filtered<Query | Choice, Field<Kind>>,
+  kind: PlainOperations<Kind, More, Query, Choice>,
 ) {
   const own = plainRecords(kind)
   const { list, all, on: [field, ...values] = [], read, save, remove } = kind

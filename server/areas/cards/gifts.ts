@@ -1,8 +1,10 @@
 import type { CountPackage } from '#store/goodsCount.ts'
 import type { TimePackage } from '#store/goodsTiming.ts'
 import type { Id } from '#store/operation.ts'
-import type { Database } from '../../kit/database.ts'
-import { findRecord, type KindName } from '../../kit/records.ts'
+import type { Gifts } from '#store/qvCoupon.ts'
+import type { Database, Row } from '../../kit/database.ts'
+import { records } from '../../kit/input.ts'
+import { findRecord, readRecord, type KindName, type Stored } from '../../kit/records.ts'
 import type { NewUses } from '../../ledger/booking.ts'
 import { endOf } from './validity.ts'
 
@@ -27,18 +29,28 @@ export function cardsOfTimePackage(offer: TimePackage, now: number, sets = 1): N
   }))
 }
 
-/** What a record gives beside stored value and points. */
+/** What a record gives beside stored value and points, by the ids: members get it as it is then. */
 export interface GiftIds {
   coupon?: { id: Id }[]
   count?: { id: Id }[]
   timing?: { id: Id }[]
 }
 
-/** Who gives a package to members: those would get nothing once it is gone. */
-export function giverOf({ sql }: Database, gift: keyof GiftIds, id: number) {
-  const giver = sql.get`SELECT coalesce(data ->> 'mcl_level_name', data ->> 'pp_name') name FROM records
-    WHERE kind IN ('memberLevel', 'cardPackage') AND EXISTS (SELECT 1 FROM json_each(data, ${`$.${gift}`}) WHERE value ->> 'id' = ${id}) LIMIT 1`
-  return giver && String(giver.name)
+const idsOf = (gifts: unknown) => gifts === undefined ? undefined : records(gifts).map(({ id }) => ({ id: Number(id) }))
+
+/** What is kept of the gifts that a page sends; a list that it doesn't send stays as it is. */
+export const giftIds = ({ coupon, count, timing }: Gifts): GiftIds => ({ coupon: idsOf(coupon), count: idsOf(count), timing: idsOf(timing) })
+
+const givers = new Map<string, (giver: any) => string>()
+
+/** Records of a kind give coupons and packages to members. */
+export const declareGiver = <Kind extends KindName>(kind: Kind, nameOf: (giver: Stored<Kind>) => string) => void givers.set(kind, nameOf)
+
+/** Why a coupon or a package can't be deleted, if so: members would get nothing. */
+export function keptForGiver({ sql }: Database, gift: keyof GiftIds, id: number, name: string) {
+  const giver: Row | undefined = sql.get`SELECT * FROM records WHERE kind IN (SELECT value FROM json_each(${JSON.stringify([...givers.keys()])}))
+    AND EXISTS (SELECT 1 FROM json_each(data, ${`$.${gift}`}) WHERE value ->> 'id' = ${id}) LIMIT 1`
+  return giver !== undefined && `【${givers.get(giver.kind)!(readRecord(giver))}】赠送${name}，不能删除`
 }
 
 /** The records that a rule or a package gives beside stored value and points, as they are now. */

@@ -6,7 +6,7 @@ import { serve, type Context } from '../../http/serve.ts'
 import { records, whole } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { articleOf } from '../goods/articles.ts'
-import { giverOf } from './gifts.ts'
+import { keptForGiver } from './gifts.ts'
 import { checkAmount } from './topUps.ts'
 import { validityFault } from './validity.ts'
 
@@ -16,8 +16,6 @@ declare module '../../kit/records.ts' {
     timePackage: goodsTiming.TimePackage
   }
 }
-
-const keptFor = (giver: string | undefined, name: string) => giver !== undefined && `【${giver}】赠送${name}，不能删除`
 
 const countPackages = servePlain({
   kind: 'countPackage',
@@ -29,7 +27,7 @@ const countPackages = servePlain({
   needs: { grp_name: '请填写套餐名称', grp_packagePrice: '套餐售价是必填的' },
   numbers: ['grp_packagePrice'],
   wrong: (offer) => validityFault(offer.grp_timeType, offer.grp_startTime, offer.grp_endTime),
-  kept: ({ id, grp_name }, { db }) => keptFor(giverOf(db, 'count', id), grp_name),
+  kept: ({ id, grp_name }, { db }) => keptForGiver(db, 'count', id, grp_name),
 })
 
 serve(goodsCount.setData, ({ id, recPackageInfo, specNewsData }, context) => {
@@ -51,7 +49,7 @@ const timePackages = servePlain({
   needs: { gtg_name: '请填写套餐名称', gtg_selling_price: '套餐售价是必填的' },
   numbers: ['gtg_selling_price'],
   wrong: (offer) => validityFault(offer.gtg_time_type, offer.gtg_time_start, offer.gtg_time_end),
-  kept: ({ id, gtg_name }, { db }) => keptFor(giverOf(db, 'timing', id), gtg_name),
+  kept: ({ id, gtg_name }, { db }) => keptForGiver(db, 'timing', id, gtg_name),
 })
 
 // A new status comes without the lines.

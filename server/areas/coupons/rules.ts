@@ -5,6 +5,7 @@ import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
 import { list, text, whole } from '../../kit/input.ts'
 import { allOf, pageOfRows } from '../../kit/lists.ts'
+import { keptForGiver } from '../cards/gifts.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { heldCoupon } from './coupons.ts'
 
@@ -23,6 +24,7 @@ servePlain({
   blank: { cou_sort: 0, cou_status: 1 },
   needs: { cou_title: '请填写优惠券名称' },
   numbers: ['cou_sort', 'cou_rebate', 'cou_fill', 'cou_minus', 'cou_give_integral', 'cou_give_balance'],
+  kept: ({ id, cou_title }, { db }) => keptForGiver(db, 'coupon', id, cou_title),
 })
 
 const filters: Filters<Parameters<typeof qvCoupon.couponCheckList>[0]> = {

@@ -2,14 +2,12 @@ import * as memberInfo from '#store/memberInfo.ts'
 import * as memberLevel from '#store/memberLevel.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
-import { records, text, whole } from '../../kit/input.ts'
+import { text, whole } from '../../kit/input.ts'
 import { hasRecord, recordsOf } from '../../kit/records.ts'
-import { giftRecords, type GiftIds } from '../cards/gifts.ts'
+import { declareGiver, giftIds, giftRecords, type GiftIds } from '../cards/gifts.ts'
 import { validityFault } from '../cards/validity.ts'
 import { usedByMembers } from '../members/members.ts'
 import { validityOf } from './levels.ts'
-
-const onlyIds = (gifts: unknown) => gifts === undefined ? undefined : records(gifts).map(({ id }) => ({ id: Number(id) }))
 
 declare module '../../kit/records.ts' {
   interface Kinds {
@@ -34,6 +32,8 @@ const levels = servePlain({
     : usedByMembers(db, '级别', 'level = ?', id),
 })
 
+declareGiver('memberLevel', ({ mcl_level_name }) => mcl_level_name)
+
 serve(memberLevel.getItem, (id, context) => {
   const { coupon, count, timing, serviceRuleData = [], ...item } = levels.read(id, context)
   return { item, bindGiveCoupon: coupon, bindGiveGoodsCount: count, bindGiveGoodsTime: timing, serviceRuleData }
@@ -43,7 +43,5 @@ serve(memberLevel.getItem, (id, context) => {
 serve(memberLevel.setData, ({ bindGiveCoupon, bindGiveGoodsCount, bindGiveGoodsTime, delIds: _, mcl_default: __, ...level }, context) => levels.save({
   ...level,
   mcl_default: whole(level.id) ? undefined : recordsOf(context.db, 'memberLevel').length ? 2 : 1,
-  coupon: onlyIds(bindGiveCoupon),
-  count: onlyIds(bindGiveGoodsCount),
-  timing: onlyIds(bindGiveGoodsTime),
+  ...giftIds({ coupon: bindGiveCoupon, count: bindGiveGoodsCount, timing: bindGiveGoodsTime }),
 }, context))

@@ -1,8 +1,7 @@
 import * as paidreg from '#store/paidreg.ts'
 import { sell } from '../../checkout/sell.ts'
-import { servePlain } from '../../http/plainRecords.ts'
-import { serve } from '../../http/serve.ts'
-import { giftRecords, type GiftIds } from '../cards/gifts.ts'
+import { serveGiftRule } from '../cards/giftRules.ts'
+import type { GiftIds } from '../cards/gifts.ts'
 import { openingSale } from './openings.ts'
 
 sell('paidreg', { sale: openingSale, kind: 'Paidreg', plugin: true })
@@ -13,20 +12,12 @@ declare module '../../kit/records.ts' {
   }
 }
 
-const packages = servePlain({
+serveGiftRule({
   kind: 'cardPackage',
-  list: paidreg.getList, all: paidreg.getListData, remove: paidreg.delAll,
+  nameOf: ({ pp_name }) => pp_name,
+  list: paidreg.getList, all: paidreg.getListData, read: paidreg.getItemData, part: 'package', save: paidreg.setData, remove: paidreg.delAll,
   filters: { name: ['pp_name'], status: 'pp_status' },
-  blank: { pp_status: '1', coupon: [], count: [], timing: [] },
+  blank: { pp_status: '1' },
   needs: { pp_name: '请填写套餐名称' },
   numbers: ['pp_selling_price', 'pp_give_balance', 'pp_give_integral'],
-  show: (record, { db }) => giftRecords(db, record),
 })
-
-serve(paidreg.getItemData, (id, context) => {
-  const { coupon, count, timing, ...item } = packages.read(id, context)
-  return { package: item, coupon, count, timing }
-})
-
-serve(paidreg.setData, ({ couponData, countData, TimingData, ...fields }, context) =>
-  packages.save({ ...fields, coupon: couponData, count: countData, timing: TimingData }, context))
