@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changesOf, withChanges } from './changes.ts'
+import { changesOf, followChanges } from './changes.ts'
 
 const stored: Record<string, unknown> = { id: 7, name: '充100送20', money: '100', gift: 20, cycle: 'day', number: '1', pictures: [3, 4] }
 
@@ -60,5 +60,16 @@ test.each<[string, Record<'read' | 'hers' | 'now' | 'saved', Record<string, unkn
     saved: { gifts: [{ id: 9 }, { id: 8 }] },
   }],
 ])('%s', (_, { read, hers, now, saved }) => {
-  expect(withChanges(hers, read, now, [['city', 'street'], ['cycle', 'number']])).toEqual(saved)
+  expect(followChanges(read, [['city', 'street'], ['cycle', 'number']])(hers, now)).toEqual(saved)
+})
+
+test('what was changed back after an answer got lost is saved as it was, whether the first try was stored or not', () => {
+  const read = { price: 16, lines: [{ id: 1, uses: 5 }, { id: 2, uses: 5 }] }
+  const tried = { price: 18, lines: [{ id: 1, uses: 6 }, { id: 0, uses: 9 }] }
+  const hers = { price: 16, lines: [{ id: 1, uses: 5 }, { id: 0, uses: 8 }] }
+  for (const now of [read, { price: 18, lines: [{ id: 1, uses: 6 }, { id: 3, uses: 9 }] }]) {
+    const withChanges = followChanges(read)
+    withChanges(tried, read)
+    expect(withChanges(hers, now)).toEqual({ price: 16, lines: [{ id: 1, uses: 5 }, { id: expect.any(Number), uses: 8 }] })
+  }
 })

@@ -6,10 +6,21 @@ type Fields = Record<string, any>
 export type Groups = readonly (readonly string[])[]
 
 /**
- * A record as it is stored now, with what the user has changed since she read it: field by field, and row by row in its lists.
- * Where another has changed the same, hers counts; in a group, a change of one field makes all of them hers.
+ * Gives the way to put what the user makes of a record onto the record as it is stored by then: field by field, and row by row in
+ * its lists. Where another has changed the same, hers counts; in a group, a change of one field makes all of them hers.
  */
-export function withChanges<Edited extends Fields>(hers: Edited, read: Fields, now: Fields, groups: Groups = []): Edited {
+export function followChanges<Edited extends Fields>(read: Edited, groups?: Groups) {
+  // What she tried to save before may be stored, though no answer came. Then it is a change, too, to put the old value back.
+  const stages = [copyOf(read)]
+  return (typed: Edited, stored: Edited) => {
+    stages.push(copyOf(typed))
+    return stages.slice(1).reduce((now, stage, index) => withChanges(stage, stages[index]!, now, groups), stored)
+  }
+}
+
+export const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
+
+function withChanges<Edited extends Fields>(hers: Edited, read: Fields, now: Fields, groups: Groups = []): Edited {
   return Object.fromEntries(Object.keys({ ...now, ...hers }).map((field) => {
     const group = groups.find((fields) => fields.includes(field))
     const isHers = group?.some((each) => !isSame(hers[each], read[each]))
@@ -29,16 +40,7 @@ function valueWithChanges(hers: unknown, read: unknown, now: unknown) {
 /** What she took out stays out, unless another has added it; what another took out comes back if she has changed it. */
 function rowsWithChanges(hers: Fields[], read: Fields[], now: Fields[]) {
   const known = new Set([...hers, ...read].map(({ id }) => id).filter(isStored).map(String))
-  const [own, before, stored] = [hers, read, now].map((rows) => {
-    const named = new Map<string, Fields>()
-    for (const row of rows) {
-      let name = known.has(String(row.id)) ? String(row.id) : subjectOf(row)
-      while (named.has(name)) name += '+'
-      named.set(name, row)
-    }
-    return named
-  }) as [Map<string, Fields>, Map<string, Fields>, Map<string, Fields>]
-
+  const [own, before, stored] = [byName(hers, known), byName(read, known), byName(now, known)]
   const rows = [...stored].flatMap(([name, row]) => {
     const mine = own.get(name)
     if (!mine) return before.has(name) ? [] : row
@@ -46,6 +48,17 @@ function rowsWithChanges(hers: Fields[], read: Fields[], now: Fields[]) {
     return before.has(name) ? withChanges(mine, before.get(name)!, row) : { ...withChanges(mine, {}, row), id: row.id }
   })
   return [...rows, ...[...own].filter(([name, row]) => !stored.has(name) && !isSame(row, before.get(name))).map(([, row]) => row)]
+}
+
+/** Rows by their ids, and those that she doesn't know by id by what they refer to. The same may stand there twice. */
+function byName(rows: Fields[], known: Set<string>) {
+  const named = new Map<string, Fields>()
+  for (const row of rows) {
+    let name = known.has(String(row.id)) ? String(row.id) : subjectOf(row)
+    while (named.has(name)) name += '+'
+    named.set(name, row)
+  }
+  return named
 }
 
 /** New rows have no id yet, or one below 0. */

@@ -6,7 +6,7 @@ import { useBusy } from '../busy.ts'
 import { call, outcomeOf, type Texts } from '../call.ts'
 import { backTo } from '../navigate.ts'
 import type { Reading } from '../read.ts'
-import { withChanges, type Groups } from './changes.ts'
+import { copyOf, followChanges, type Groups } from './changes.ts'
 
 /** How a record is saved. */
 interface Way<Edited, Saved> {
@@ -58,6 +58,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
 
   const record = ref<Edited>()
   let original: Edited
+  let withChanges: ReturnType<typeof followChanges<Edited>>
   const state = ref<'loading' | 'ready' | 'failed' | 'saved'>('loading')
   const reason = ref<string>()
   const { busy, oneAtATime } = useBusy()
@@ -68,7 +69,8 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   onScopeDispose(() => (isLeft = true), true)
 
   function edit(found: Edited, stored = found) {
-    original = JSON.parse(JSON.stringify(stored))
+    original = copyOf(stored)
+    withChanges = followChanges(stored, groups)
     record.value = found
     state.value = 'ready'
   }
@@ -93,7 +95,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     if (isNew) return [typed, original] as const
     const stored = await readStored()
     if (!stored) return void notify.fail('失败', reason.value ?? '内容没有读取成功')
-    const whole = withChanges(typed, original, stored, groups)
+    const whole = withChanges(typed, stored)
     const refusal = check?.(whole)
     if (!refusal) return [whole, stored] as const
     // What others have changed is a part of the reason: now she sees it.

@@ -1,6 +1,9 @@
 import { couponText } from '#shared/settlement.ts'
 import { storeUnits } from '#blocks/units.ts'
-import type { Coupon } from '#store/qvCoupon.ts'
+import type { Coupon, Gifts } from '#store/qvCoupon.ts'
+
+/** The gifts of a record while it is edited: a list that is missing is empty. */
+export const giftsIn = ({ coupon, count, timing }: Gifts = {}): Required<Gifts> => ({ coupon: coupon ?? [], count: count ?? [], timing: timing ?? [] })
 
 /** What a coupon brings its owner. */
 export function couponWorth(coupon: Coupon) {
