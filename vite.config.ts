@@ -12,7 +12,7 @@ const stylesLast: Plugin = {
 /** A file for each step of a visit, in place of a hundred small ones: a page then needs little more than its own. */
 const steps = [
   { name: 'start', test: /src.(main|shell.LoginPage)/ },
-  { name: 'home', test: /shell.(ManageLayout|HomePage|StoreSwitchPage)/ },
+  { name: 'home', test: /src.(shell.(ManageLayout|HomePage|StoreSwitchPage)|(pages.\w+.|shell.)?routes)/ },
   { name: 'blocks', test: /src.(blocks.(?!pickers|sanitize|report)|store.operation)/ },
 ]
 

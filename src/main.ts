@@ -9,9 +9,22 @@ import { app } from '#shell/app.ts'
 import { followSwitches } from '#shell/frontendLog.ts'
 import { send } from '#shell/http.ts'
 import { followOtherTabs } from '#shell/otherTabs.ts'
-import { routes } from './routes.ts'
 
-for (const route of routes) router.addRoute(route)
+router.addRoute({ path: '/login', name: 'oauth-Login', component: () => import('#shell/LoginPage.vue') })
+router.addRoute({
+  path: '/blog',
+  component: () => import('#shell/ManageLayout.vue'),
+  children: [{ path: '', name: 'blogContent', component: () => import('#shell/ArticlePage.vue'), meta: { title: '文章内容' } }],
+})
+
+// All other pages are made known before the first of them opens, so that nobody waits for them to sign in.
+router.beforeEach(async ({ matched, fullPath }) => {
+  if (matched.length) return
+  const { routes } = await import('./routes.ts')
+  for (const route of routes) router.addRoute(route)
+  return fullPath
+})
+
 useTransport(send)
 app.use(router)
 followSwitches(app)

@@ -3,7 +3,6 @@ import type { RouteRecordRaw } from 'vue-router'
 /** Pages of the shell inside the layout. */
 export const shellPages: RouteRecordRaw[] = [
   { path: '/', name: 'manageIndex', component: () => import('./HomePage.vue'), meta: { title: '首页' } },
-  { path: '/blog', name: 'blogContent', component: () => import('./ArticlePage.vue'), meta: { title: '文章内容' } },
   { path: '/all-apply', name: 'allApply', component: () => import('./MenuPage.vue'), meta: { title: '全部应用' } },
   { path: '/goods-erp', name: 'erpCate', component: () => import('./MenuPage.vue'), meta: { title: 'ERP库管' } },
   { path: '/member', name: 'memberCate', component: () => import('./MenuPage.vue'), meta: { title: '会员中心' } },
@@ -13,7 +12,6 @@ export const shellPages: RouteRecordRaw[] = [
 
 /** Pages that fill the whole screen. */
 export const fullScreenPages: RouteRecordRaw[] = [
-  { path: '/login', name: 'oauth-Login', component: () => import('./LoginPage.vue') },
   { path: '/tabstore', name: 'Tab-Store', component: () => import('./StoreSwitchPage.vue') },
   { path: '/test', name: 'oauth-Test', component: () => import('./DeviceTestPage.vue') },
   { path: '/:anywhere(.*)*', component: () => import('./NotFoundPage.vue') },
