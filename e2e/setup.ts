@@ -8,7 +8,7 @@ import { ensureBrowser, findBrowser } from '../scripts/browser.ts'
 import { openDatabase } from '../server/kit/database.ts'
 import { demoAccount, fillShop } from '../server/demo/fill.ts'
 import { openStores } from '../server/demo/shop.ts'
-import { writerTo } from '../server/demo/writer.ts'
+import { writerTo } from '../server/kit/writer.ts'
 import { startServer } from '../server/server.ts'
 
 export interface Prepared {
@@ -42,7 +42,7 @@ export default async function prepare({ provide }: TestProject) {
   db.sql.run`VACUUM INTO ${join(folder, 'shop.sqlite')}`
   await server.close()
   const newShop = openDatabase(join(folder, 'new.sqlite'))
-  openStores(writerTo(newShop, Math.floor(Date.now() / 1000)), password)
+  openStores(writerTo(newShop, { now: Math.floor(Date.now() / 1000) }), password)
   newShop.close()
   provide('prepared', { browser: browser.wsEndpoint(), folder, records })
 

@@ -1,5 +1,5 @@
 import type { MemberLevel } from '#store/memberLevel.ts'
-import type { Shape } from './drawings.ts'
+import type { Shape } from '../kit/drawings.ts'
 
 // The wares of a shop for tea and pastry with a tea room.
 

@@ -11,8 +11,10 @@ import type { Sold } from './goods.ts'
 import type { Stage } from './known.ts'
 import { person } from './people.ts'
 
+type Days = Stage & { random: () => number; joined: (member: number) => void; fillShelves: () => void }
+
 /** What happens in the shop on any day, as the dice have it. */
-export function customersOf({ db, ledger, desk, shop, random, fillShelves }: Stage & { random: () => number; fillShelves: () => void }) {
+export function customersOf({ db, ledger, desk, shop, random, joined, fillShelves }: Days) {
   const pick = <Item>(list: readonly Item[]) => list[Math.floor(random() * list.length)]!
   const present: number[] = []
   let sales = 0
@@ -34,6 +36,7 @@ export function customersOf({ db, ledger, desk, shop, random, fillShelves }: Sta
     if (random() < 0.25) db.sql.run`INSERT INTO member_tags (member, tag) VALUES (${id}, ${pick(shop.tags)})`
     if (random() < 0.35) recharge(id)
     present.push(id)
+    joined(id)
   }
 
   function recharge(id: number) {

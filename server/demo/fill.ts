@@ -1,10 +1,13 @@
 import type { Database } from '../kit/database.ts'
 import { startOfDay } from '../kit/times.ts'
 import { openLedger, type Desk } from '../ledger/ledger.ts'
+import { writerTo } from '../kit/writer.ts'
 import { customersOf } from './customers.ts'
+import { dice } from './dice.ts'
 import { openKnownMembers } from './known.ts'
 import { storyOf } from './regular.ts'
 import { openShop } from './shop.ts'
+import { subjectsOf } from './subjects.ts'
 import { tradeOf } from './trade.ts'
 
 export { checkOffCard } from './known.ts'
@@ -13,28 +16,23 @@ export { demoAccount } from './shop.ts'
 const day = 86400
 const weeks = 5
 
-/** The same numbers in the same order every time, so that every new shop is alike. */
-function dice(seed: number) {
-  return () => {
-    seed = (seed + 0x6d2b79f5) | 0
-    let value = Math.imul(seed ^ (seed >>> 15), 1 | seed)
-    value = (value + Math.imul(value ^ (value >>> 7), 61 | value)) ^ value
-    return ((value ^ (value >>> 14)) >>> 0) / 2 ** 32
-  }
-}
-
 /** Opens a shop that has been busy for some weeks, up to this moment. */
 export function fillShop(db: Database, { password, members = 400, now = Math.floor(Date.now() / 1000) }: { password: string; members?: number; now?: number }) {
   db.transaction(() => {
-    const shop = openShop(db, { password, now })
-    const random = dice(20240520)
     const desk: Desk = { store: 1, account: { id: 1 }, now }
+    const write = writerTo(db, desk)
+    const shop = openShop(write, password)
+    const random = dice(20240520)
     const ledger = openLedger(db, desk)
+    const midnight = (daysAgo: number) => startOfDay(startOfDay(now) - daysAgo * day + day / 2)
+    const at = (daysAgo: number, hour: number) => midnight(daysAgo) + hour * 3600
+    const known = (card: string) => Number(db.sql.get`SELECT id FROM members WHERE card = ${card}`!.id)
+    const subjects = subjectsOf({ ...write, ...shop, desk, ledger, at, known })
+    const joined = (member: number) => subjects('join', member)
     const trade = tradeOf({ db, ledger, desk, shop })
-    const customers = customersOf({ db, ledger, desk, shop, random, fillShelves: trade.fillShelves })
+    const customers = customersOf({ db, ledger, desk, shop, random, joined, fillShelves: trade.fillShelves })
 
     const events: { at: number; store: number; happen: () => void }[] = []
-    const midnight = (daysAgo: number) => startOfDay(startOfDay(now) - daysAgo * day + day / 2)
     const busyTime = (daysAgo: number) => daysAgo ? midnight(daysAgo) + rushHour() : today()
 
     /** Noon, tea time and the evening are busy. */
@@ -50,8 +48,9 @@ export function fillShop(db: Database, { password, members = 400, now = Math.flo
       return Math.floor(opening + random() * (now - opening))
     }
 
-    const regular = openKnownMembers({ db, ledger, desk, shop, at: (daysAgo) => midnight(daysAgo) + 15.3 * 3600 })
-    for (const { daysAgo, happen } of storyOf(regular, { db, ledger, desk, shop })) events.push({ at: midnight(daysAgo) + 16.2 * 3600, store: 1, happen })
+    subjects('open')
+    const regular = openKnownMembers({ db, ledger, desk, shop, joined, at: (daysAgo) => at(daysAgo, 15.3) })
+    for (const { daysAgo, happen } of storyOf(regular, { db, ledger, desk, shop })) events.push({ at: at(daysAgo, 16.2), store: 1, happen })
 
     for (let index = 0; index < members; index++) {
       // A few today, more of them lately than long ago.
@@ -62,8 +61,8 @@ export function fillShop(db: Database, { password, members = 400, now = Math.flo
       const weekday = new Date(midnight(daysAgo) * 1000).getDay()
       const weekend = [0, 6].includes(weekday)
       for (const store of shop.stores) {
-        if (daysAgo === weeks * 7 || (daysAgo && weekday === 1)) events.push({ at: midnight(daysAgo) + 9 * 3600, store, happen: trade.fillShelves })
-        if (daysAgo && weekday === 3) events.push({ at: midnight(daysAgo) + 9 * 3600, store, happen: () => trade.tradeWeek(Math.ceil(daysAgo / 7)) })
+        if (daysAgo === weeks * 7 || (daysAgo && weekday === 1)) events.push({ at: at(daysAgo, 9), store, happen: trade.fillShelves })
+        if (daysAgo && weekday === 3) events.push({ at: at(daysAgo, 9), store, happen: () => trade.tradeWeek(Math.ceil(daysAgo / 7)) })
         const customersPerDay = Math.round((store === 1 ? 44 : 26) * (weekend ? 1.5 : 1) * (0.85 + random() * 0.3))
         const sofar = daysAgo ? 1 : Math.min(Math.max((now - midnight(0) - 9.5 * 3600) / (12 * 3600), 0.2), 1)
         for (let count = 0; count < customersPerDay * sofar; count++) {
@@ -81,6 +80,8 @@ export function fillShop(db: Database, { password, members = 400, now = Math.flo
       desk.store = store
       trade.watchShelves()
     }
+    Object.assign(desk, { store: 1, now })
+    subjects('history')
     // As the index would be in time: made at once, it is in many pieces.
     db.sql.run`INSERT INTO member_pieces (member_pieces) VALUES ('optimize')`
   })

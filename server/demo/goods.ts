@@ -1,17 +1,12 @@
+import type { OnSale } from '../areas/demo.ts'
 import { saveGoods, saveLevelPrices, saveParts, saveSpecifications } from '../areas/goods/saveGoods.ts'
 import { goods, levels, memberDiscounts, memberPrices, packages, services, type Ware } from './catalogue.ts'
-import type { Writer } from './writer.ts'
+import type { Writer } from '../kit/writer.ts'
 
-/** What goes over the counter, with the ids of its records. */
-export interface Sold extends Ware {
-  goods: number
-  specification: number
-  sizeName: string
-  code: string
-}
+export type Sold = OnSale & Ware
 
 /** Puts goods, services and packages on the menu. */
-export function addGoods({ db, now, picture, named }: Writer, levelIds: number[]) {
+export function addGoods({ db, desk: { now }, picture, named }: Writer, levelIds: number[]) {
   const typeOf = named('goodsType', (gt_name) => ({ gt_name, gt_sort: '0', gt_ifSetStore: 1, gt_pid: 0 }))
   const unitOf = named('goodsUnit', (gu_name) => ({ gu_name, gu_sort: 0 }))
   const levelOf = (name: string) => levelIds[levels.findIndex(({ mcl_level_name }) => mcl_level_name === name)]!

@@ -16,11 +16,15 @@ export interface Stage {
 }
 
 /** Members of whom demonstrations and tests know what they have. Gives the one who will become a regular. */
-export function openKnownMembers({ db, ledger, desk, shop, at }: Stage & { at: (daysAgo: number) => number }) {
-  const open = (card: string, name: string, level: number) => saveMember(db, undefined, {
-    mem_memberCardNum: card, mem_memberMobile: `199000${card.replace('1', '0')}`, mem_memberName: name, mem_memberRealName: name, mem_memberSex: '2', mem_memberStatus: 1,
-    membercardlevel_id: level, mem_specifiedEndTime: NEVER,
-  }, desk)
+export function openKnownMembers({ db, ledger, desk, shop, at, joined }: Stage & { at: (daysAgo: number) => number; joined: (member: number) => void }) {
+  const open = (card: string, name: string, level: number) => {
+    const id = saveMember(db, undefined, {
+      mem_memberCardNum: card, mem_memberMobile: `199000${card.replace('1', '0')}`, mem_memberName: name, mem_memberRealName: name, mem_memberSex: '2', mem_memberStatus: 1,
+      membercardlevel_id: level, mem_specifiedEndTime: NEVER,
+    }, desk)
+    joined(id)
+    return id
+  }
   const paid = (value: number) => [{ key: 'wxPay', value }]
 
   desk.now = at(60)

@@ -1,5 +1,5 @@
-import type { Shape } from './drawings.ts'
-import type { Writer } from './writer.ts'
+import type { Shape } from '../kit/drawings.ts'
+import type { Writer } from '../kit/writer.ts'
 
 const goods: [code: string, name: string, note: string, shape: Shape, tile: string, colour: string][] = [
   ['6900000000014', '天然矿泉水 550毫升', '饮用天然矿泉水，常温保存', 'bottle', '#7fb2cf', '#3a7ca5'],

@@ -1,10 +1,10 @@
 import type { Sold } from './goods.ts'
-import type { Writer } from './writer.ts'
+import type { Writer } from '../kit/writer.ts'
 
 const day = 86400
 
 /** What brings customers back: coupons, packages, gifts and discounts. */
-export function addOffers({ now, shared, ownTo }: Writer, { stores, levels, services }: { stores: number[]; levels: number[]; services: Sold[] }) {
+export function addOffers({ desk: { now }, shared, ownTo }: Writer, { stores, levels, services }: { stores: number[]; levels: number[]; services: Sold[] }) {
   const coupons = [
     { cou_title: '满30减5', cou_sub_title: '全场通用', cou_type: 2, cou_fill: 30, cou_minus: 5, cou_couponProperty: 6 },
     { cou_title: '九折券', cou_sub_title: '全场通用', cou_type: 1, cou_rebate: 90, cou_couponProperty: 6 },

@@ -1,4 +1,4 @@
-import type { Writer } from './writer.ts'
+import type { Writer } from '../kit/writer.ts'
 
 /** The rate is what of the price they charge, in percent. Who isn't paid on delivery is paid in part. */
 const suppliers = [

@@ -2,7 +2,7 @@ import { cardsOfCountPackage, cardsOfTimePackage } from '../areas/cards/gifts.ts
 import { promote } from '../areas/levels/levels.ts'
 import { saveMember } from '../areas/members/members.ts'
 import { openingWith } from '../areas/openings/openings.ts'
-import { addRecord, findRecord, recordsOf, type Fields } from '../kit/records.ts'
+import { findRecord, recordsOf } from '../kit/records.ts'
 import { couponsToUse } from '../ledger/coupons.ts'
 import type { Stage } from './known.ts'
 
@@ -35,7 +35,6 @@ export function storyOf(id: number, { db, ledger, desk, shop }: Stage) {
     [100, () => used('minute', 'deductDuration', 90)],
     [90, () => ledger.book({ kind: 'addGroupCount', member: ledger.member(id), payments: [{ key: 'rechargePay', value: 280 }, ...paid(118)], cards: cardsOfCountPackage(shop.countPackages[0]!, desk.now) })],
     [80, () => used('count', 'deductCount', 2)],
-    [79, () => log('体验课回访', '想约下一次的点心课，周末上午方便。', { way: '微信', likes: ['焙火', '果香'], content: '满意', words: '茶具可以再多几套' })],
     [40, recharge],
     [30, () => {
       const [held] = couponsToUse(db, id, desk.now)
@@ -46,15 +45,8 @@ export function storyOf(id: number, { db, ledger, desk, shop }: Stage) {
         points: [{ amount: 30, note: '消费赠送' }], growth: 30,
       })
     }],
-    [29, () => log('核桃酥受潮', '已补寄一盒，改用锡纸袋包装。', { way: '电话', likes: [], content: '一般', words: '' })],
     [12, () => ledger.book({ kind: 'deductPoint', member: ledger.member(id), points: [{ amount: -50, note: '兑换茶杯' }] })],
   ]
-
-  function log(ptr_title: string, ptr_detail: string, answers: Fields) {
-    const at = { now: desk.now }
-    const prt_form_id = addRecord(db, 'filledForm', { form: recordsOf(db, 'form')[0]!.id, member: id, other: 0, answers }, at)
-    addRecord(db, 'track', { ptr_member_id: id, ptr_title, ptr_detail, ptr_loop_image: [], prt_form_id }, at)
-  }
 
   return story.map(([daysAgo, happen]) => ({ daysAgo, happen }))
 }

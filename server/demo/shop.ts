@@ -1,13 +1,11 @@
-import type { FormField } from '#store/formfield.ts'
 import { addAccount } from '../http/accounts.ts'
-import type { Database } from '../kit/database.ts'
 import { saveSettings } from '../kit/settings.ts'
+import type { Writer } from '../kit/writer.ts'
 import { levels, staff, tags } from './catalogue.ts'
 import { addGoods } from './goods.ts'
 import { addLibrary } from './library.ts'
 import { addOffers } from './offers.ts'
 import { addParties } from './parties.ts'
-import { writerTo, type Writer } from './writer.ts'
 
 export const demoAccount = 'demo'
 /** Its plate, by which it gets fuel at a price of its own. */
@@ -31,8 +29,7 @@ export function openStores(write: Writer, password: string) {
 export type Shop = ReturnType<typeof openShop>
 
 /** The shop as it stands before the first customer. */
-export function openShop(db: Database, { password, now }: { password: string; now: number }) {
-  const write = writerTo(db, now)
+export function openShop(write: Writer, password: string) {
   const storeIds = openStores(write, password)
 
   const levelIds = levels.map(({ colour, ...level }) => write.shared('memberLevel', {
@@ -46,7 +43,6 @@ export function openShop(db: Database, { password, now }: { password: string; no
   addLibrary(write)
   addFuel(write, storeIds)
   addStaff(write, storeIds)
-  addForms(write, storeIds)
   for (const store of storeIds) {
     addCounter(write, store)
     addNews(write, store)
@@ -109,19 +105,4 @@ function addFuel({ shared, ownTo }: Writer, storeIds: number[]) {
   for (const store of storeIds) {
     for (const [index, oil_id] of fuels.entries()) ownTo(store, 'oilGun', { og_name: `${index + 1}号枪`, og_sort: index, oil_id, og_currentMoney: 0, og_currentStatus: 0 })
   }
-}
-
-function addForms({ db, shared }: Writer, storeIds: number[]) {
-  const question = (pff_field_attribute: FormField['pff_field_attribute'], pff_field_name: string, pff_field_label: string, pff_is_required: 0 | 1, pff_field_param: string[] = []) =>
-    ({ pff_field_attribute, pff_field_name, pff_field_label, pff_is_required, pff_field_param, pff_field_placeholder: `请填写${pff_field_label}` })
-  const visit = shared('form', {
-    pff_form_name: '回访登记', pff_table_name: 'visit',
-    field: [
-      question('select', 'way', '回访方式', 1, ['电话', '微信', '到店']),
-      question('checkbox', 'likes', '喜欢的口味', 0, ['清香', '焙火', '花香', '果香']),
-      question('radio', 'content', '满意程度', 1, ['满意', '一般', '不满意']),
-      question('textarea', 'words', '意见建议', 0),
-    ],
-  })
-  for (const store of storeIds) saveSettings(db, store, { track_config_from: visit })
 }

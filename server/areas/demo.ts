@@ -1,0 +1,42 @@
+// What a subject brings to the demonstration shop: an object of this shape in the `demo.ts` beside its rules, listed in server/demo/subjects.ts.
+import type { Writer } from '../kit/writer.ts'
+import type { Desk, Ledger } from '../ledger/ledger.ts'
+
+export interface Demo {
+  /** What the shop has before the first customer. */
+  open?: (shop: DemoShop) => void
+  /** What becomes of a member who has just joined, such as her referrer. */
+  join?: (shop: DemoShop, member: number) => void
+  /** What members have done so far. */
+  history?: (shop: DemoShop) => void
+}
+
+export interface DemoShop extends Writer {
+  ledger: Ledger
+  /** Where and when what is written happens: now in the first store, unless the subject sets it. */
+  desk: Desk
+  /** An hour of the day that many days ago. */
+  at: (daysAgo: number, hour: number) => number
+  /** Dice of the subject's own: what it throws changes nothing of the others. */
+  random: () => number
+  /** The member with a card that demonstrations and tests know, such as 10003. */
+  known: (card: string) => number
+  stores: number[]
+  levels: number[]
+  tags: number[]
+  coupons: number[]
+  wares: OnSale[]
+  services: OnSale[]
+}
+
+/** What goes over the counter, with the ids of its records. */
+export interface OnSale {
+  goods: number
+  specification: number
+  name: string
+  sizeName: string
+  code: string
+  type: string
+  price: number
+  cost: number
+}

@@ -1,0 +1,20 @@
+import { afterSale } from '../areas/afterSale/demo.ts'
+import type { Demo, DemoShop } from '../areas/demo.ts'
+import { dice } from './dice.ts'
+
+const subjects: Record<string, Demo> = {
+  afterSale,
+}
+
+/** Lets every subject add its part. */
+export function subjectsOf(shop: Omit<DemoShop, 'random'>) {
+  const each = Object.entries(subjects).map(([name, demo]) => ({ demo, shop: { ...shop, random: dice(Number.parseInt(name, 36)) } }))
+  return (part: keyof Demo, member = 0) => {
+    const { desk } = shop
+    const before = { ...desk }
+    for (const { demo, shop } of each) {
+      demo[part]?.(shop, member)
+      Object.assign(desk, before)
+    }
+  }
+}
