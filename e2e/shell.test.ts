@@ -15,7 +15,7 @@ journey('signs in with the right password only', async (app) => {
   await app.see('账号或密码错误')
   await app.type('密码', 'demo1234')
   const now = Date.now()
-  await app.page.clock.setSystemTime(now + 13 * 3600_000)
+  await app.page.clock.setSystemTime(now + 31 * 86_400_000)
   await app.tap('登录')
   await app.see('设备时间不正确，请校准后重新登录')
   await app.page.clock.setSystemTime(now)
@@ -94,25 +94,47 @@ journey('finds its pages after a release, and offers to try again when they can\
   await app.see('没有打开？请检查网络')
   gone = 0
   await app.tap('重新打开')
-  await app.see('营业数据')
+  await app.see('会员级别')
   app.problems.length = 0
 })
 
-journey('signs in again after the server has ended the session', async (app) => {
+journey('signs in again after the server has ended the session, also when a release has taken away the files', async (app) => {
   await app.see('营业数据')
   app.server.db.sql.run`DELETE FROM sessions`
-  await app.page.reload()
+  await app.page.route(/\/assets\//, (route) => route.abort())
+  await app.tap('我的')
+  await app.see('退出登录')
+  await app.tap('首页')
   await app.see('您的登录信息过期，请重新登录！')
   await app.tap('确定')
   await app.type('账号', 'demo')
+  app.problems.length = 0
 })
 
-journey('signs in again after half a day', async (app) => {
+journey('stays signed in for a month', async (app) => {
   await app.see('营业数据')
-  await app.skip(12 * 3600_000)
+  await app.skip(29 * 86_400_000)
   await app.tap('会员')
+  await app.see('会员列表')
+  await app.skip(86_400_000)
+  await app.tap('首页')
+  await app.see('登录已过期，请重新登录')
   await app.type('账号', 'demo')
   expect(await app.page.evaluate(() => localStorage.length)).toBe(0)
+})
+
+journey('goes out and in with another window', async (app) => {
+  await app.see('营业数据')
+  const other = await app.page.context().newPage()
+  await other.goto(`${app.server.url}/#/my`)
+  await other.getByText('退出登录').click()
+  await app.see('我已阅读并同意')
+  expect(await app.page.getByText('另一个窗口').count()).toBe(0)
+  await other.getByLabel('账号').fill('demo')
+  await other.getByLabel('密码', { exact: true }).fill('demo1234')
+  await other.getByLabel('我已阅读并同意').check()
+  await other.getByRole('button', { name: '登录' }).click()
+  await app.see('营业数据')
 })
 
 journey('signs out', async (app) => {

@@ -13,7 +13,7 @@ export interface Account {
   member: number | null
 }
 
-const sessionSeconds = 12 * 3600
+const sessionSeconds = 30 * 86_400
 
 function hashPassword(password: string) {
   const salt = randomBytes(16).toString('hex')

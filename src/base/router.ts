@@ -27,8 +27,14 @@ router.onError(async (_error, to) => {
   LoadingBar.stop()
   // Before the first page, index.html offers to try again.
   const start = document.querySelector('.starting')
-  if (start) start.classList.add('failed')
-  else notify.fail('页面打开失败', '请检查网络后重试')
+  if (start) {
+    start.classList.add('failed')
+    // The link alone would lead to the first page.
+    start.addEventListener('click', (event) => {
+      event.preventDefault()
+      location.reload()
+    })
+  } else notify.fail('页面打开失败', '请检查网络后重试')
 })
 
 /** A release takes away the files of the one before. The app is then loaded anew at the wanted page; only when that can't help, or didn't, does this end. */

@@ -1,7 +1,10 @@
+import { Notify } from 'quasar'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { guard } from './guard.ts'
 import { isSessionValid } from './session.ts'
 import { clearSessionKeys, readRecord, writeRecord } from './storage.ts'
+
+vi.mock('quasar', () => ({ Notify: { create: vi.fn<() => void>() } }))
 
 const now = 1_800_000_000
 const records = new Map<string, string>()
@@ -53,6 +56,10 @@ test('only the sign-in page and the agreements open without a session; any other
   expect(to('manageIndex')).toEqual(signIn)
   records.set('app_header_local', '{"store_id":1}')
   expect([to('manageIndex'), to('oauth-Login'), to(undefined)]).toEqual([true, true, true])
+  expect(Notify.create).not.toHaveBeenCalled()
+  session({ expires: now })
+  expect([to('manageIndex'), to('manageIndex')]).toEqual([signIn, signIn])
+  expect(vi.mocked(Notify.create).mock.calls).toEqual([[expect.objectContaining({ message: '登录已过期，请重新登录' })]])
 })
 
 test('signing out keeps the printer and the time of the last update check', () => {

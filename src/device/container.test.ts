@@ -16,6 +16,7 @@ test.each([
   ['', 'camera'],
 ])('the maker "%s" scans with the %s scanner', async (manufacturer, scanner) => {
   expect(await containerDevice(scanners(manufacturer)).scan()).toBe(scanner)
+  expect(await containerDevice({ ...scanners(manufacturer), builtInScanner: undefined }).scan()).toBe('camera')
 })
 
 test('a scan that was given up gives no code and no error', async () => {

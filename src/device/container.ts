@@ -51,7 +51,7 @@ export function containerDevice(plugins: Plugins): Device {
 
     async scan() {
       try {
-        const code = await (device.maker === 'SUNMI' ? device.builtInScanner.scan() : device.cameraScanner.scan(scanCode))
+        const code = await (device.maker === 'SUNMI' && plugins.builtInScanner ? device.builtInScanner.scan() : device.cameraScanner.scan(scanCode))
         return code || undefined
       } catch (error) {
         // The scanners report a scan that the user gave up like one that failed.

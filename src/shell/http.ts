@@ -106,6 +106,6 @@ async function fetchOnce(address: string, init: RequestInit): Promise<{ reply?: 
 
 function showCode(code: number) {
   const notice = noticeOfCode.get(code)
-  if (code === 401) import('./signInAgain.ts').then(({ askToSignIn }) => askToSignIn())
-  else if (notice) notify.fail(notice)
+  if (notice) notify.fail(notice)
+  else if (code === 401 && sessionToken()) import('./signInAgain.ts').then(({ askToSignIn }) => askToSignIn())
 }

@@ -9,10 +9,14 @@ export function followOtherTabs() {
     sessionStorage.removeItem(note)
     notify.fail('门店或账号已在另一个窗口更换', '本页已重新打开，请核对', { timeout: 24 * 3600_000 })
   }
-  addEventListener('storage', ({ key }) => {
-    const isChange = key === null || key === 'app_header_local' || key === 'app_user_info'
-    if (!isChange || router.currentRoute.value.name === 'oauth-Login') return
-    sessionStorage.setItem(note, 'yes')
+  addEventListener('storage', ({ key, newValue }) => {
+    if (key !== null && key !== 'app_header_local' && key !== 'app_user_info') return
+    if (router.currentRoute.value.name === 'oauth-Login') {
+      if (key === 'app_header_local' && newValue) router.replace('/')
+      return
+    }
+    // Whoever signs out takes the records away.
+    if (newValue) sessionStorage.setItem(note, 'yes')
     location.reload()
   })
 }

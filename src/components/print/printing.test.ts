@@ -77,6 +77,14 @@ test.each([
   expect(confirm).not.toHaveBeenCalled()
 })
 
+test('a receipt without an address goes to the printer that was chosen on the device', async () => {
+  vi.stubGlobal('localStorage', { getItem: () => '{"name":"前台","uuid":"7"}' })
+  await printReceipts([receipt('', 'first'), receipt('2', 'second')])
+  await allPrinted()
+  vi.unstubAllGlobals()
+  expect(steps.filter((text) => text.startsWith('connect'))).toEqual(['connect 7', 'connect 2'])
+})
+
 test('a browser needs no address and no connection', async () => {
   Object.assign(device, { native: false })
   await printReceipts([{ ...receipt('', 'first'), print_params: {} }])

@@ -1,4 +1,5 @@
 import { notify } from '#base/notify.ts'
+import { readRecord } from '#base/storage.ts'
 import { confirm } from '#blocks/confirm.ts'
 import { showMoney } from '#blocks/units.ts'
 import { device } from '#device/index.ts'
@@ -37,18 +38,22 @@ function printable(data: unknown) {
   return [data].flat().filter((entry): entry is Receipt => {
     const receipt = entry as Receipt | null | undefined
     return receipt?.brand === 'smblue' && Array.isArray(receipt.templet_content) && receipt.templet_content.length > 0
-      && Boolean(device.native ? receipt.print_params?.cp_bluetooth_uuid : receipt.print_params)
+      && Boolean(device.native ? addressOf(receipt) : receipt.print_params)
   })
 }
+
+/** A printer without an address is the one that was chosen on this device. */
+const addressOf = ({ print_params }: Receipt) => print_params && (print_params.cp_bluetooth_uuid || readRecord('BluetoothPrinter')?.uuid)
 
 /** Asked while the cashier counts out the change. */
 const wantsReceipt = (change: number) =>
   confirm({ message: '是否打印小票?', figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否', harmless: true, passesCodes: true })
 
-async function print({ pageWidth, print_params, templet_content }: Receipt) {
+async function print(receipt: Receipt) {
+  const { pageWidth, templet_content } = receipt
   const { receiptPrinter, native } = device
   try {
-    if (native) await receiptPrinter.connect(print_params!.cp_bluetooth_uuid!)
+    if (native) await receiptPrinter.connect(addressOf(receipt)!)
     await receiptPrinter.setPageWidth(...(papers[pageWidth ?? ''] ?? papers['58mm']))
     await receiptPrinter.print([...templet_content!, ...ending])
     // A browser's print dialog doesn't tell whether anything was printed.
