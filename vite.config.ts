@@ -2,6 +2,7 @@ import { quasar, transformAssetUrls } from '@quasar/vite-plugin'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
 import { inlineIcons } from './scripts/inlineIcons.ts'
+import { usedStyles } from './scripts/usedStyles.ts'
 
 /** What index.html shows at the start doesn't wait for the app's styles. */
 const stylesLast: Plugin = {
@@ -12,17 +13,20 @@ const stylesLast: Plugin = {
 /** A file for each step of a visit, in place of a hundred small ones: a page then needs little more than its own. */
 const steps = [
   { name: 'start', test: /src.(main|shell.LoginPage)/ },
-  { name: 'home', test: /src.(shell.(ManageLayout|HomePage|StoreSwitchPage)|(pages.\w+.|shell.)?routes)/ },
-  { name: 'blocks', test: /src.(blocks.(?!pickers|sanitize|report)|store.operation)/ },
+  // With all that an open till may need after a release has taken its files away, and the menus, which open without a connection.
+  { name: 'home', test: /src.(shell.(ManageLayout|HomePage|StoreSwitchPage|MenuPage|AccountPage|signInAgain)|device.(paper|scanner|ScannerView|codeDetector)|shared.credentials|(pages.\w+.|shell.)?routes)/ },
+  { name: 'blocks', test: /src.(blocks.(?!pickers|sanitize|report)|store)/ },
+  { name: 'counter', test: /src.(components.(till|checkout|print|member)|blocks.pickers)/ },
 ]
 
 export default defineConfig({
-  plugins: [vue({ template: { transformAssetUrls } }), quasar(), inlineIcons(), stylesLast],
+  plugins: [vue({ template: { transformAssetUrls } }), quasar(), inlineIcons(), usedStyles, stylesLast],
   build: {
     target: 'chrome87',
     assetsInlineLimit: 2048,
     // A page's own styles, loaded later, would stand before the app's and lose to them.
     cssCodeSplit: false,
+    modulePreload: { polyfill: false },
     reportCompressedSize: false,
     rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting: { groups: steps } } },
   },
