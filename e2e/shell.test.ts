@@ -19,6 +19,12 @@ journey('signs in with the right password only', async (app) => {
   await app.tap('登录')
   await app.see('设备时间不正确，请校准后重新登录')
   await app.page.clock.setSystemTime(now)
+  await app.page.route(/android-app-local/, () => {}, { times: 1 })
+  const asked = app.page.waitForRequest(/android-app-local/)
+  await app.tap('登录')
+  await asked
+  await app.skip(10_000)
+  await app.see('服务器没有回答，请检查网络后重试')
   await app.tap('登录')
   await app.tap(/山月茶点铺（学府店）/)
   await app.see('营业数据')

@@ -21,7 +21,7 @@ router.addRoute({
 router.beforeEach(async ({ matched, fullPath }) => {
   if (matched.length) return
   const { routes } = await import('./routes.ts')
-  for (const route of routes) router.addRoute(route)
+  if (!router.hasRoute('manageIndex')) for (const route of routes) router.addRoute(route)
   return fullPath
 })
 

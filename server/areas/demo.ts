@@ -13,7 +13,7 @@ export interface Demo {
 
 export interface DemoShop extends Writer {
   ledger: Ledger
-  /** Where and when what is written happens: now in the first store, unless the subject sets it. */
+  /** Where and when things happen: with a member there and then, else in the first store and now. A subject may set it for what it writes. */
   desk: Desk
   /** An hour of the day that many days ago. */
   at: (daysAgo: number, hour: number) => number

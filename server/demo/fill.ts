@@ -1,7 +1,7 @@
 import type { Database } from '../kit/database.ts'
 import { startOfDay } from '../kit/times.ts'
-import { openLedger, type Desk } from '../ledger/ledger.ts'
 import { writerTo } from '../kit/writer.ts'
+import { openLedger, type Desk } from '../ledger/ledger.ts'
 import { customersOf } from './customers.ts'
 import { dice } from './dice.ts'
 import { openKnownMembers } from './known.ts'
