@@ -8,14 +8,16 @@ export const usedStyles: Plugin = {
     order: 'post',
     handler(html, { bundle = {} }) {
       const code = Object.values(bundle).map((file) => (file.type === 'chunk' ? file.code : '')).join('\n')
+      const baseOf = (name: string) => name.split(/--|__/)[0]!
+      const names = new Set(code.match(/[\w-]+/g)?.map(baseOf))
       const words = new Set(code.match(/(?<=[`'"])[\w-]+(?=[`'"])/g))
 
       const beginnings = [...new Set(code.match(/[\w-]+-(?=\$\{|[`'"])/g))]
 
       /** A name may be put together, as text-red of a colour and q-radio of a type; what follows -- and __ always may. */
       const isNamed = (name: string) => {
-        const base = name.split(/--|__/)[0]!
-        return code.includes(base) || beginnings.some((beginning) => base.startsWith(beginning) && words.has(base.slice(beginning.length)))
+        const base = baseOf(name)
+        return names.has(base) || beginnings.some((beginning) => base.startsWith(beginning) && words.has(base.slice(beginning.length)))
       }
       const applies = (selector: string) => Array.from(selector.replace(/:not\([^)]*\)/g, '').matchAll(/\.([\w-]+)/g)).every(([, name]) => isNamed(name!))
 
