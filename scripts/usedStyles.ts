@@ -11,7 +11,6 @@ export const usedStyles: Plugin = {
       const baseOf = (name: string) => name.split(/--|__/)[0]!
       const names = new Set(code.match(/[\w-]+/g)?.map(baseOf))
       const words = new Set(code.match(/(?<=[`'"])[\w-]+(?=[`'"])/g))
-
       const beginnings = [...new Set(code.match(/[\w-]+-(?=\$\{|[`'"])/g))]
 
       /** A name may be put together, as text-red of a colour and q-radio of a type; what follows -- and __ always may. */
