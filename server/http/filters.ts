@@ -1,5 +1,5 @@
 import { list, text, whole, type PageQuery } from '../kit/input.ts'
-import type { Condition } from '../kit/lists.ts'
+import { lower, type Condition } from '../kit/lists.ts'
 import type { Context } from './serve.ts'
 
 /**
@@ -28,7 +28,7 @@ export function conditionsOf<Query, Column extends string>(
     if (!filter || !values.length) return
     if (typeof filter === 'function') return filter(wanted, column, context)
     if (typeof filter === 'string') return [`${typed(column(filter), 'TEXT')} IN (SELECT value FROM json_each(?))`, JSON.stringify(values)]
-    return [`(${filter.map((each) => `instr(lower(${column(each)}), ?)`).join(' OR ')})`, ...filter.map(() => values[0]!.toLowerCase())]
+    return [`(${filter.map((each) => `instr(lower(${column(each)}), ?)`).join(' OR ')})`, ...filter.map(() => lower(values[0]!))]
   })
 }
 

@@ -4,6 +4,9 @@ import { page, type PageQuery } from './input.ts'
 /** A condition of our own with the values for its question marks; a filter that isn't set is none. */
 export type Condition = [condition: string, ...values: Value[]] | '' | 0 | false | undefined
 
+/** As the database does it: only A to Z, so that what is sought compares with what its lower() gives. */
+export const lower = (text: string) => text.replace(/[A-Z]+/g, (letters) => letters.toLowerCase())
+
 /** What is set of these, as one condition. */
 export function allOf(conditions: Condition[]): [condition: string, ...values: Value[]] {
   const set = conditions.filter((condition) => Array.isArray(condition))

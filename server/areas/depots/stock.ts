@@ -3,7 +3,7 @@ import { conditionsOf } from '../../http/filters.ts'
 import { serve } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { amount, records, text, whole } from '../../kit/input.ts'
-import { pageOfRows, type Condition } from '../../kit/lists.ts'
+import { lower, pageOfRows, type Condition } from '../../kit/lists.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { hundredths, yuan } from '../../ledger/amounts.ts'
@@ -15,7 +15,7 @@ import { ofType } from '../goods/goods.ts'
 /** A part of the name, short name, initials or bar code, or the whole bar code of a specification. */
 function withText(wanted: unknown): Condition {
   const sought = text(wanted, 50)
-  return ['(instr(searched, ?) OR code = ?)', sought.toLowerCase(), sought]
+  return ['(instr(searched, ?) OR code = ?)', lower(sought), sought]
 }
 
 serve(erpNumber.getListData, (query, context) => {

@@ -4,7 +4,7 @@ import { conditionsOf, type Filters } from '../../http/filters.ts'
 import type { Context } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { text, whole, type PageQuery } from '../../kit/input.ts'
-import { pageOfRows, type Condition } from '../../kit/lists.ts'
+import { lower, pageOfRows, type Condition } from '../../kit/lists.ts'
 import { picture } from '../../kit/pictures.ts'
 import { findRecord, type Stored } from '../../kit/records.ts'
 import { stockOf } from '../../ledger/stock.ts'
@@ -16,7 +16,7 @@ export const goodsWith = ({ sql }: Database, id: unknown): Row | undefined => sq
 /** A part of the name, short name, initials or bar code, or the whole bar code of a specification. */
 export function withText(wanted: unknown): Condition {
   const sought = text(wanted, 50)
-  return ['(instr(searched, ?) OR id IN (SELECT goods FROM specifications WHERE code = ?))', sought.toLowerCase(), sought]
+  return ['(instr(searched, ?) OR id IN (SELECT goods FROM specifications WHERE code = ?))', lower(sought), sought]
 }
 
 /** A type, whose id takes the question mark, and those below it. */

@@ -1,6 +1,6 @@
 import type { Database } from '../../kit/database.ts'
 import { text } from '../../kit/input.ts'
-import { allOf, type Condition } from '../../kit/lists.ts'
+import { allOf, lower, type Condition } from '../../kit/lists.ts'
 
 // Part of a Chinese name is often a single character, and customers tell the last four digits of their phone: names and
 // numbers are indexed by all their pieces of up to four.
@@ -29,15 +29,15 @@ export const searchedMembers = 'member_pieces JOIN members ON members.id = membe
 
 /** The conditions for finding a text, on one of the lists or on all. The first needs the index alone. */
 export function searchFor(sought: unknown, list?: number): Condition[] {
-  const wanted = text(sought, 50).toLowerCase()
-  const letters = [...wanted]
+  const wanted = text(sought, 50)
+  const letters = [...wanted.toLowerCase()]
   if (!letters.length) return []
   const searched = list === undefined ? [...marks.values()] : [marks.get(list) ?? 'none']
   // Many numbers begin alike; they differ at the end.
   const pieces = searched.map((mark) => `(${piecesOf(letters.slice(-longest - 2), Math.min(letters.length, longest), mark).join(' ')})`)
   return [
     ['member_pieces MATCH ?', pieces.join(' OR ')],
-    letters.length > longest && ['instr(lower(concat_ws(char(10), card, phone, identity, real_name, name)), ?)', wanted],
+    letters.length > longest && ['instr(lower(concat_ws(char(10), card, phone, identity, real_name, name)), ?)', lower(wanted)],
   ]
 }
 
