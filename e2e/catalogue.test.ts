@@ -17,7 +17,7 @@ journey('sorts goods into types that go below others, and keeps one that has goo
   await app.tap('保存')
   await app.row('茶艺课').see('上级分类：茶室服务')
 
-  await app.row('茶艺课').tap('修改')
+  await app.row('茶艺课').tap(/茶艺课/)
   await app.tap('清除')
   await app.choose('属性', '套餐商品')
   app.server.next(goodsType.setData, 'refuse')
@@ -26,7 +26,7 @@ journey('sorts goods into types that go below others, and keeps one that has goo
   await app.tap('保存')
   await app.row('茶艺课').see('套')
 
-  await app.row('糕点').tap('删除')
+  await app.row('糕点').act('删除')
   await app.tap('确定')
   await app.see(/糕点下还有商品【.+】，不能删除/)
   await app.row('糕点').control('修改').waitFor()
@@ -46,7 +46,7 @@ journey('counts goods in a big and a small unit', async (app) => {
   await app.tap('保存')
 
   await app.row('箱').see('1箱=12瓶')
-  await app.row('箱').tap('修改')
+  await app.row('箱').tap(/箱/)
   await app.choose('属性', '服务商品')
   await app.tap('保存')
   await app.row('箱').see('基础单位')
@@ -74,13 +74,21 @@ journey('binds goods to a tag by scanning them', async (app) => {
 
   await scan(app, '6910000080')
   await app.gone('桂花糕')
-  await app.row('绿豆糕').tap('解绑')
+  await app.row('绿豆糕').act('解绑')
   await app.tap('确定')
-  await app.see('暂无绑定商品')
+  await app.see('没有符合条件的记录')
 
   // Somebody who may only edit.
   await app.page.evaluate(() => (localStorage.app_auth_data = JSON.stringify({ goodsTag: ['edit'] })))
   await app.tap('返回')
-  await app.row('节日推荐').control('编辑').waitFor()
+  await app.row('节日推荐').tap('更多')
+  await app.row('节日推荐').control('修改').waitFor()
   expect([await app.control('添加').count(), await app.control('删除').count()]).toEqual([0, 0])
+})
+
+journey('leads from a new article to the units that it needs first', async (app) => {
+  app.server.db.sql.run`UPDATE records SET kind = 'gone' WHERE kind = 'goodsUnit'`
+  await app.open('/goods/goodsInfo')
+  await app.tap('暂无选项，请先到【计量单位】添加')
+  await app.see('暂无计量单位')
 })

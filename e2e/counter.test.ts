@@ -212,7 +212,7 @@ journey('makes one bill of one payment, whatever happens to the answers', async 
   expect(await receipt(app)).toContain('找零 ¥2.00')
   await app.tap('关闭')
   await app.tap('挂单列表')
-  await app.see('共 0 条')
+  await app.see('暂无挂单')
   expect(bills()).toEqual({ bills: 1, paid: 8 })
   expect(server.check()).toEqual([])
 })

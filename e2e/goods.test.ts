@@ -16,7 +16,7 @@ journey('takes up an article by its bar code and sells it', async (app) => {
   await app.open('/goods/manage')
   await app.see('桂花乌龙')
   await scan(app, '6900000000106')
-  await app.see('暂无商品信息')
+  await app.see('没有符合条件的记录')
   await app.tap('添加')
   await app.see('土蜂蜜 500克')
   await app.tap('确认')
@@ -31,7 +31,7 @@ journey('takes up an article by its bar code and sells it', async (app) => {
 
   // The next one is like it, and the library doesn't know it.
   await scan(app, '2000000000015')
-  await app.see('暂无商品信息')
+  await app.see('没有符合条件的记录')
   await app.tap('添加')
   await app.see('未查询到该条码商品信息')
   await app.type('名称', '椴树蜜')
@@ -54,8 +54,7 @@ journey('takes up an article by its bar code and sells it', async (app) => {
 journey('keeps each specification as it is while others come and go, and charges a member the price of her level', async (app) => {
   const { server } = app
   const act = async (name: string, action: string) => {
-    await app.row(name).tap('操作')
-    await app.tap(action)
+    await app.row(name).act(action)
   }
   const lines = () => server.db.sql.all`SELECT title, specifications.code, specifications.price / 100.0 price, coalesce(sum(quantity), 0) / 100.0 stock
     FROM specifications JOIN goods ON goods.id = specifications.goods LEFT JOIN stock ON specification = specifications.id
@@ -134,8 +133,8 @@ journey('moves goods to the bin, back, and out of the shop', async (app) => {
   await app.type('按名称/编码/助记码/简称搜索', 'sgdxk')
   await app.page.keyboard.press('Enter')
   const act = async (action: string) => {
-    await app.row('手工点心课').tap('操作')
-    await app.tap(action)
+    await app.row('手工点心课').act(action)
+    if (action !== '恢复') await app.tap('确定')
     await app.gone('手工点心课')
   }
   await act('删除商品')
@@ -145,8 +144,7 @@ journey('moves goods to the bin, back, and out of the shop', async (app) => {
   await app.open('/goods/manage')
   await app.type('按名称/编码/助记码/简称搜索', 'sgdxk')
   await app.page.keyboard.press('Enter')
-  await app.row('手工点心课').tap('上架')
-  await app.gone('手工点心课')
+  await act('下架')
   await app.open('/goods/goodsRecycle')
   await act('删除')
   await app.see('暂无商品信息')

@@ -20,7 +20,7 @@ journey('makes a tag, corrects it from a list that keeps its search, switches it
   await app.page.keyboard.press('Enter')
   await app.gone('送货上门')
   server.next(memberTag.getItemData, 'refuse')
-  await app.row('爱喝普洱').tap('修改')
+  await app.row('爱喝普洱').act('修改')
   await app.see('操作失败，请稍后再试')
   expect(await app.control('保存').isDisabled()).toBe(true)
   await app.tap('重新读取')
@@ -28,13 +28,15 @@ journey('makes a tag, corrects it from a list that keeps its search, switches it
   await app.tap('保存')
 
   const tag = app.row('推荐新到的熟普')
-  await tag.tap('开启')
-  await tag.control('关闭').waitFor()
+  await tag.act('关闭')
+  await tag.control('开启').waitFor()
   expect(await app.field('标签名称').inputValue()).toBe('普洱')
-  await tag.tap('删除')
+  await tag.act('删除')
   await app.see('确定删除【爱喝普洱】吗？')
   await app.tap('确定')
-  await app.see('暂无标签信息')
+  await app.see('没有符合条件的记录')
+  await app.tap('清除条件')
+  await app.see('送货上门')
 })
 
 journey('a list that could not be loaded says so and keeps its rows', async (app) => {
@@ -56,6 +58,7 @@ journey('a list that could not be loaded says so and keeps its rows', async (app
 journey('a sort number that is none leaves the stored one', async (app) => {
   const { server } = app
   await app.open('/member/level/index')
+  await app.tap('排序')
   const level = app.row('银卡会员')
   const stored = await level.field(/排序/).inputValue()
   server.next(memberLevel.setData, 'refuse')

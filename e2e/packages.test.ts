@@ -17,7 +17,7 @@ async function choose(app: App, ...wanted: [code: string, name: string][]) {
 }
 
 async function buy(app: App, path: string, name: string, price: string) {
-  await app.row(name).control('修改').waitFor()
+  await app.row(name).control('更多').waitFor()
   await app.open(path)
   await readCard(app, '10002')
   await app.tap('选择套餐')
@@ -57,7 +57,7 @@ journey('puts uses together, corrects the package and sells it at once', async (
   await app.tap('保存')
 
   await app.row('舒缓品茗卡').see('购买后6月内有效')
-  await app.row('舒缓品茗卡').tap('修改')
+  await app.row('舒缓品茗卡').tap(/舒缓品茗卡/)
   await app.tap('套餐详情')
   expect(await app.row('桂花糕').field('限制次数').inputValue()).toBe('1')
   await app.row('茶艺体验课').tap('删除')
@@ -68,9 +68,9 @@ journey('puts uses together, corrects the package and sells it at once', async (
   expect(server.db.sql.get`SELECT remaining, limit_period, limit_count FROM cards WHERE name = '桂花糕'`).toEqual({ remaining: 3, limit_period: 5, limit_count: 1 })
 
   await app.open('/goods/count')
-  await app.row('舒缓品茗卡').tap('上架')
-  await app.row('舒缓品茗卡').control('下架').waitFor()
-  await app.row('现泡清茶5次卡').tap('删除')
+  await app.row('舒缓品茗卡').act('下架')
+  await app.row('舒缓品茗卡').control('上架').waitFor()
+  await app.row('现泡清茶5次卡').act('删除')
   await app.tap('确定')
   await app.see('【茶友年卡】赠送现泡清茶5次卡，不能删除')
 })

@@ -45,6 +45,7 @@ journey('pays deliveries in parts until nothing is owed for them, and each part 
   // The payment is made, and nobody hears of it.
   server.next(erpPayment.setReceiptData, 'drop')
   await app.tap('确认付款')
+  await app.row(first.code).tap('更多')
   await app.row(first.code).see('本次还款：100')
   expect(paid(app, 'erpPayment').length).toBe(payments + 1)
 
@@ -98,7 +99,7 @@ journey('takes money from a café until it owes nothing, also when the connectio
 
 journey('keeps suppliers and customers, and lets none go who has documents', async (app) => {
   await app.open('/erp/supplier')
-  await app.row('丰禾干货商行').tap('删除')
+  await app.row('丰禾干货商行').act('删除')
   await app.tap('确定')
   await app.see(/丰禾干货商行有单据【\w+】，不能删除/)
   await app.tap('添加')
@@ -117,25 +118,27 @@ journey('keeps suppliers and customers, and lets none go who has documents', asy
   await app.tap('保 存')
   await app.see('新增ERP供货商成功')
   const supplier = app.row('西湖区龙井路半山腰茶叶加工合作社')
+  await supplier.tap('更多')
   await supplier.see('浙江省-杭州市--龙井路1-2号')
-  await supplier.tap('修改')
+  await supplier.tap(/西湖区/)
   expect(await app.field('联系地址').inputValue()).toBe('龙井路1-2号')
   await app.tap('返回')
-  await supplier.tap('删除')
+  await supplier.act('删除')
   await app.tap('确定')
   await app.gone('西湖区龙井路半山腰茶叶加工合作社')
 
   // Whoever may only edit the types.
   await app.page.evaluate(() => (localStorage.app_auth_data = JSON.stringify({ erpSupplierType: ['typeEdit'] })))
   await app.open('/erp/supplier/type')
-  await app.row('糕点').tap('修改')
+  await app.row('糕点').tap(/糕点/)
   expect([await app.control('添加').count(), await app.control('删除').count()]).toEqual([0, 0])
   await app.type('名称', '点心')
   await app.tap('保存')
+  await app.row('点心').tap('更多')
   await app.row('点心').control('修改').waitFor()
 
   await app.open('/erp/client')
-  await app.row('半山民宿').tap('修改')
+  await app.row('半山民宿').tap(/半山民宿/)
   await app.tap('绑定')
   await app.type('可搜索：昵称，姓名，手机号，卡号', '10001')
   await app.page.keyboard.press('Enter')
@@ -143,6 +146,6 @@ journey('keeps suppliers and customers, and lets none go who has documents', asy
   await app.row('10001').tap(/10001/)
   await app.tap('保 存')
   await app.see('修改客户成功')
-  await app.row('半山民宿').tap('修改')
+  await app.row('半山民宿').tap(/半山民宿/)
   await expect.poll(() => app.field('绑定会员').inputValue()).not.toBe('')
 })

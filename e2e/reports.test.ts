@@ -35,7 +35,7 @@ journey('finds a bill by a part of its number, by the member and by the way of p
   await app.type('单据号', code.slice(-8))
   await page.keyboard.press('Enter')
   await app.see('共 1 条')
-  await app.row(code).tap('补打小票')
+  await app.row(code).act('补打小票')
   expect(await receipt(app)).toContain(code)
 
   await app.tap('清空')
@@ -48,7 +48,7 @@ journey('finds a bill by a part of its number, by the member and by the way of p
   await app.type('结束日期', formatTime(at, 'YYYY-MM-DDTHH:mm'))
   await app.see('共 1 条')
   await app.row(code).see('¥23')
-  await app.row(code).root.getByRole('button', { name: '快速消费' }).click()
+  await app.row(code).root.getByRole('button', { name: code }).click()
   await page.getByText('银行卡支付', { exact: true }).locator('..').getByText('¥23', { exact: true }).waitFor()
   await app.tap('返回')
   await app.see('共 1 条')

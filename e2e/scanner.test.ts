@@ -81,7 +81,7 @@ journey('a code answers no question and searches only what is in front', async (
   expect(await valueOf(app, search)).toBe('10003')
 
   await app.open('/member/tag/index')
-  await app.row('爱喝乌龙').tap('删除')
+  await app.row('爱喝乌龙').act('删除')
   await app.see(/确定删除/)
   await scan(app, '10002')
   await page.keyboard.press('Tab')

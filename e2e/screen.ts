@@ -30,6 +30,12 @@ export class Screen {
     return this.control(name).click()
   }
 
+  /** Does what a row offers once it is unfolded. */
+  async act(name: string) {
+    if (!await this.control(name).count()) await this.tap('更多')
+    await this.tap(name)
+  }
+
   type(label: string | RegExp, text: string) {
     return this.field(label).fill(text)
   }

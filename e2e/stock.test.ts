@@ -35,14 +35,12 @@ journey('fills the shelves from the back room by scanner and keyboard alone, and
   expect([stockOf(app, tea, '后仓'), stockOf(app, tea, '店面'), documents(app, 'erpTurn')]).toEqual([before.back - 4, before.front + 4, before.made + 1])
 
   for (const [depot, direction, other] of [['后仓', '调出 4', '店面'], ['店面', '调入 4', '后仓']] as const) {
-    await app.row(depot).tap('操作')
-    await app.tap('调拨记录')
+    await app.row(depot).act('调拨记录')
     await app.row(direction).see('茉莉花茶')
-    await app.row(direction).see(new RegExp(`${other}，`))
+    await app.row(direction).see(new RegExp(other))
     await app.tap('返回')
   }
-  await app.row('后仓').tap('操作')
-  await app.tap('删除')
+  await app.row('后仓').act('删除')
   await app.tap('确定')
   await app.see(/后仓里还有.*不能删除/)
   expect(server.check()).toEqual([])
@@ -58,7 +56,7 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
     await app.row('桂花糕').see('总库存')
   }
   async function warnBelow(floor: number) {
-    await app.row('桂花糕').tap('预警设置')
+    await app.row('桂花糕').act('预警设置')
     await app.type('库存数量预警', String(floor))
     await app.tap('确认')
     await app.row('桂花糕').see(`预警下限：${floor}`)
@@ -90,7 +88,7 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await app.tap('确定')
   await app.see('库存盘点成功！')
   expect([stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]).toEqual([cakes - 1, teas])
-  await app.page.getByText('查看详情').first().click()
+  await app.row('2 种商品').tap('更多')
   await app.see(`盘点前仓库库存：${cakes}`)
 
   await find(cake)

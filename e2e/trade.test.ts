@@ -40,7 +40,7 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   expect([stockOf(app, '桂花糕', '店面') - front, stockOf(app, '蛋黄酥', '后仓') - back, made(app, 'erpIn').length - purchases]).toEqual([13, 5, 1])
   expect(made(app, 'erpIn')[0]).toEqual({ due: 46.7, paid: 20, owed: 26.7 })
 
-  await app.row(/老灶台糕点坊.*总入库数量：18/).tap('退货')
+  await app.row(/老灶台糕点坊.*总入库数量：18/).act('退货')
   await app.see('桂花糕')
   await scan(app, codes.桂花糕)
   await keyboard.type('14')
@@ -53,7 +53,7 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   await app.tap('确定')
   await app.see('购货退货详情')
   expect([stockOf(app, '桂花糕', '店面') - front, made(app, 'erpOut')[0]]).toEqual([10, { due: 7.2, paid: 0, owed: 7.2 }])
-  await app.row('¥7.2').tap('结清')
+  await app.row('¥7.2').act('结清')
   await app.tap('确定')
   await app.row('¥7.2').see('已结清')
   expect(server.check()).toEqual([])
@@ -108,11 +108,11 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   await app.tap('确认销货')
   await app.see('刚才的单据已经生成')
   await app.open('/erp/sales')
-  await app.row('半山民宿').see('本次实付：¥0')
+  await app.row(/半山民宿.*本次实付：¥0/).see(/^欠款 ¥/)
   const [{ due }] = made(app, 'erpSale') as [{ due: number }]
   expect([made(app, 'erpSale')[0], before - stockOf(app, '蛋黄酥', '店面')]).toEqual([{ due, paid: 0, owed: due }, 4])
 
-  await app.row('总销货数量：4').tap('退货')
+  await app.row('总销货数量：4').act('退货')
   await app.tap('未结清')
   await app.row('蛋黄酥').type('本次退货数', '1.5')
   // Somebody else is quicker.
@@ -122,7 +122,7 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   await app.see('该单据已有新的退货')
   await app.tap('确认退货')
   await app.tap('确定')
-  await app.row('退货总数量：1.5').control('结清').waitFor()
+  await app.row('退货总数量：1.5').see('未结清')
   expect(before - stockOf(app, '蛋黄酥', '店面')).toBe(2.5)
   expect(server.check()).toEqual([])
 })

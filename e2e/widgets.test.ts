@@ -345,7 +345,7 @@ journey('goes from tab to tab, each with a place of its own, also away from one 
   await app.tap('确定')
   await app.see('已停用')
   await app.tap('关闭')
-  await app.row('少糖').tap('启用')
+  await app.row('少糖').act('启用')
   await app.tap('确定')
   await app.row('少糖').control('启用').waitFor({ state: 'detached' })
 })

@@ -40,7 +40,7 @@ export const goodsKinds = [
 ]
 
 /** The name of goods with the specification that is meant. */
-export const goodsName = (name: string, specification?: string) => specification ? `${name}（规格：${specification}）` : name
+export const goodsName = (name: string, specification?: string) => specification ? `${name} ${specification}` : name
 
 /** A unit's name; of a pair how it converts, such as 1箱=12瓶. */
 export function unitText(unit: GoodsUnit | undefined) {

@@ -1,6 +1,10 @@
+import { NEVER } from '#shared/time.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import { confirm } from './confirm.ts'
+import type { RecordText } from './list/RecordLines.vue'
 import { openMember } from './navigate.ts'
+import { formatDate } from './time.ts'
+import { expiry } from './validity.ts'
 
 /** What members are found by. */
 export const memberSearch = '可搜索:会员卡号/手机号/身份证号/真实姓名/昵称'
@@ -12,4 +16,20 @@ export function memberName(member: Partial<Pick<MemberCard, 'mem_memberName' | '
 /** Opens a member's own page from a list of members. */
 export async function viewMember(member: MemberCard) {
   if (await confirm({ message: `查看【${memberName(member)}】的会员信息？` })) openMember(member.id)
+}
+
+/** What a list says of a member. */
+export function memberText(member: MemberCard): RecordText {
+  const { mem_specifiedEndTime: end, mem_memberStatus: status } = member
+  const isOver = Number(status) === 1 && Number(end) < Date.now() / 1000
+  return {
+    heading: memberName(member),
+    state: isOver ? ['已过期', 'negative'] : [member.memberLevel?.mcl_level_name],
+    lines: [['', member.mem_memberCardNum], ['', member.mem_memberMobile]],
+    more: [
+      ['', member.mem_memberRealName === memberName(member) ? '' : member.mem_memberRealName], ['', isOver ? member.memberLevel?.mcl_level_name : ''],
+      [Number(end) >= NEVER ? '' : '到期 ', expiry(end, 'YYYY-MM-DD HH:mm')], ['注册 ', formatDate(member.created_at)],
+      ...(member.membertag ?? []).map(({ mtl_tag_name }) => ['', `#${mtl_tag_name}`] as const),
+    ],
+  }
 }

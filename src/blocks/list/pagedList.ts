@@ -67,6 +67,8 @@ export function usePagedList<Query, Row>(
     /** The filters that differ from those which the list began with. */
     changed: computed(() => Object.keys(query).filter((key) =>
       key !== pageKey && key !== sizeKey && String(query[key] ?? '') !== String(start[key] ?? ''))),
+    /** Gives these filters back what the list began with. */
+    clear: (keys: string[]) => void Object.assign(query, Object.fromEntries(keys.map((key) => [key, start[key]]))),
     load,
     refresh: () => whenNobodyTypes(load),
   })

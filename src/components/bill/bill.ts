@@ -1,6 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import { paymentMethods } from '#shared/paymentMethods.ts'
 import { readRecord } from '#base/storage.ts'
+import { goodsName } from '#blocks/goods.ts'
 import { storeUnits } from '#blocks/units.ts'
 import type { Bill, SoldLine } from '#store/invoice.ts'
 import type { PaymentChannel } from '#store/jwt.ts'
@@ -47,7 +48,7 @@ export function soldItems(lines: SoldLine[]) {
   return items.map(priced)
 }
 
-const nameOf = ({ cid_goo_name, cid_specificationName }: SoldLine) => [cid_goo_name, cid_specificationName].filter(Boolean).join(' ')
+const nameOf = ({ cid_goo_name, cid_specificationName }: SoldLine) => goodsName(cid_goo_name, cid_specificationName)
 
 function priced(lines: SoldLine[]) {
   const first = lines[0]!

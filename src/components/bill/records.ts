@@ -17,9 +17,9 @@ export function billText(bill: Bill): RecordText {
   const { sc_consumeType: kind } = bill
   return {
     heading: bill.sc_consumeTypeName,
-    lines: [['', formatTime(bill.created_at)], ['', bill.sc_invoiceCode], ['', Number(bill.sc_refund_type) > 0 ? '已撤单' : '']],
+    lines: [['', formatTime(bill.created_at, 'YYYY-MM-DD HH:mm')], ['', bill.sc_invoiceCode]],
     figure: kind === 'deductCount' ? '' : showMoney(kind === 'deductMoney' ? bill.sc_rechargePaymentCount : bill.sc_realMoneyCount),
-    color: 'negative',
+    state: [Number(bill.sc_refund_type) > 0 && '已撤单', 'negative'],
   }
 }
 
@@ -33,7 +33,7 @@ function changeText(bill: string, behavior: string, status: unknown, amount: unk
   const added = Number(status) === 1
   return {
     heading: behavior,
-    lines: [['', formatTime(at)], ['', bill]],
+    lines: [['', formatTime(at, 'YYYY-MM-DD HH:mm')], ['', bill]],
     figure: `${added ? '+ ' : '-'}${amount}`,
     color: added ? 'positive' : 'negative',
   }

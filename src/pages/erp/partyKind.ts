@@ -1,6 +1,8 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { paymentSums } from '#shared/purchase.ts'
 import type { Fact } from '#blocks/Facts.vue'
+import type { RecordText } from '#blocks/list.ts'
+import { formatTime } from '#blocks/time.ts'
 import type { OpenDocument } from '#store/erpRepayment.ts'
 import type { Id, Paged, Reply } from '#store/operation.ts'
 import type { Figure, Side, TradeQuery } from './side.ts'
@@ -69,6 +71,7 @@ export interface PartyKind {
   /** What its records are sorted into. */
   groups: {
     noun: string
+    page: string
     saved: string
     field: string
     label: string
@@ -90,3 +93,12 @@ export interface PartyKind {
 
 /** What a payment left of a document's debt; nothing where it was for none. */
 export const leftOf = (before?: Figure, paid?: Figure) => (before ?? '') === '' ? undefined : formatAmount(Number(before) - Number(paid))
+
+/** What a purchase or a sale says while something of it is owed. */
+export const documentText = (document: OpenDocument): RecordText => ({
+  heading: document.gii_inventoryInCode,
+  lines: [['剩余欠款：', document.gii_foldClause], ['', formatTime(document.created_at, 'YYYY-MM-DD HH:mm')]],
+  more: [
+    ['总金额：', document.gii_total], ['已付金额：', document.gii_primarySupplement], ['折扣率：', document.gii_discountRate], ['折扣额：', document.gii_discountAmount],
+  ],
+})

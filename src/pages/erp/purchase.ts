@@ -15,7 +15,7 @@ const lineOf = (line: PurchaseLine) => ({
 
 export const purchase: Side<{ returnInvoice: erpIn.Purchase; dataItem: PurchaseLine[] }> = {
   words: { entry: '购货入库', trade: '购货', move: '入库', party: '供货商', depot: '入库仓库', price: '购货单价', shownPrice: '购货单价' },
-  pages: { list: 'erpIn', entry: 'erpInGoods', detail: 'erpInViewDetail', giveBack: 'erpInReturn', returns: 'erpReturnInvoice' },
+  pages: { list: 'erpIn', entry: 'erpInGoods', detail: 'erpInViewDetail', giveBack: 'erpInReturn', returns: 'erpReturnInvoice', parties: 'erpSupplier' },
   parties: getSupplierList,
   nameField: 'gs_supplierName',
 

@@ -15,6 +15,8 @@ export interface Trade {
   total: Figure
   discount: Figure
   paid: Figure
+  /** Still. */
+  owed: Figure
   pieces: Figure
   note: string
   at: number
@@ -86,7 +88,7 @@ export interface Side<Stored = any> {
     /** The one that a document shows. */
     shownPrice: string
   }
-  pages: Record<'list' | 'entry' | 'detail' | 'giveBack' | 'returns', string>
+  pages: Record<'list' | 'entry' | 'detail' | 'giveBack' | 'returns' | 'parties', string>
   parties: () => Promise<Reply<any[]>>
   /** The field with a party's name. */
   nameField: string
@@ -125,7 +127,7 @@ export interface Side<Stored = any> {
 /** What both kinds of documents say, and both kinds of returns. */
 export const tradeOf = (invoice: Omit<Purchase, 'goodssupplier_id' | 'supplier'>): Trade => ({
   id: invoice.id, code: invoice.gii_inventoryInCode, total: invoice.gii_total, discount: invoice.gii_discountAmount, paid: invoice.gii_primarySupplement,
-  pieces: invoice.gii_totalPurchaseNum, note: invoice.gii_note, at: invoice.created_at,
+  owed: invoice.gii_foldClause, pieces: invoice.gii_totalPurchaseNum, note: invoice.gii_note, at: invoice.created_at,
 })
 
 export const returnOf = (invoice: Omit<PurchaseReturn, 'supplier' | 'outDetailData'>): Omit<TradeReturn, 'lines'> => ({

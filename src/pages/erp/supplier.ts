@@ -30,7 +30,7 @@ export const supplier: PartyKind = {
   remove: (id) => erpSupplier.delAll({ id }),
 
   groups: {
-    noun: '供货商分类', saved: '供货商分类', field: 'gst_name', label: '名称', missing: '请设置分类名称', empty: '暂无供货商分类信息',
+    noun: '供货商分类', page: 'erpSupplierType', saved: '供货商分类', field: 'gst_name', label: '名称', missing: '请设置分类名称', empty: '暂无供货商分类信息',
     all: erpSupplierType.getListTypeData,
     list: ({ page: pageIndex, ...query }) => erpSupplierType.getData({ ...query, pageIndex }),
     read: erpSupplierType.getItem,

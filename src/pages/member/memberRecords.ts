@@ -1,4 +1,5 @@
 import { router } from '#base/router.ts'
+import { goodsName } from '#blocks/goods.ts'
 import { allAtOnce, type Filters, type RecordText } from '#blocks/list.ts'
 import { formatTime } from '#blocks/time.ts'
 import { storeUnits } from '#blocks/units.ts'
@@ -34,7 +35,7 @@ export const memberRecords: Record<string, Records<any, any>> = {
     filters: (mId) => ({ mId }),
     paged: false,
     text: (card: deductCount.CountCard) => ({
-      heading: [card.mrc_goodsName, card.mrc_speName].filter(Boolean).join(' '),
+      heading: goodsName(card.mrc_goodsName, card.mrc_speName),
       lines: [['', useRule(card.mrc_limitTime, card.mrc_limitCount)], ['到期 ', cardEnd(card.mrc_endTime)]],
       figure: `${card.mrc_count}/次`,
     }),
@@ -45,7 +46,7 @@ export const memberRecords: Record<string, Records<any, any>> = {
     filters: (mId) => ({ mId }),
     paged: false,
     text: (card: deductDuration.TimeCard) => ({
-      heading: [card.mtr_goods_name, card.mtr_spe_name].filter(Boolean).join(' '),
+      heading: goodsName(card.mtr_goods_name, card.mtr_spe_name),
       lines: [['到期 ', cardEnd(card.mtr_end_time)]],
       figure: `${card.mtr_duration}/分钟`,
     }),
@@ -96,24 +97,16 @@ export const memberRecords: Record<string, Records<any, any>> = {
     search: '可搜索:核销码',
     text: (held) => ({
       heading: held.coupon?.cou_title ?? '优惠券',
-      lines: [
-        ['核销码 ', held.cmd_verificationCode],
-        ['到期 ', formatTime(held.cmd_activityendtime)],
-        ['领取 ', formatTime(held.cmd_memberreceivetime)],
-        ['使用 ', formatTime(held.cmd_memberusetime)],
-      ],
-      ...couponStates[String(held.cmd_status)],
+      lines: [['', held.cmd_verificationCode], ['到期 ', formatTime(held.cmd_activityendtime, 'YYYY-MM-DD')]],
+      more: [['领取 ', formatTime(held.cmd_memberreceivetime)], ['使用 ', formatTime(held.cmd_memberusetime)]],
+      state: couponStates[String(held.cmd_status)],
     }),
   }),
 }
 
 const cardEnd = (end: number | string) => (Number(end) < Date.now() / 1000 ? '已过期' : expiry(end, 'YYYY-MM-DD HH:mm'))
 
-const couponStates: Record<string, Pick<RecordText, 'figure' | 'color'>> = {
-  1: { figure: '未领取', color: 'muted' },
-  2: { figure: '未使用', color: 'positive' },
-  3: { figure: '已使用', color: 'muted' },
-}
+const couponStates: Record<string, RecordText['state']> = { 1: ['未领取', 'muted'], 2: ['未使用', 'positive'], 3: ['已使用', 'muted'] }
 
 // Uses and minutes: 1 topped up singly, 2 with a package, 3 used.
 
@@ -122,7 +115,7 @@ function counts(recharge_type: number | number[], pSize: number) {
     list: invoice.getCountData,
     filters: (member_id) => ({ searchSerm: '', goodsText: '', member_id, recharge_type, pSize }),
     search: '请输入单据号',
-    text: (row) => cardText(row, [row.mrc_goodsName, row.mrc_speName], `${row.mrc_count}次`, row.mrc_order_status, row.mrc_note),
+    text: (row) => cardText(row, goodsName(row.mrc_goodsName, row.mrc_speName), `${row.mrc_count}次`, row.mrc_order_status, row.mrc_note),
   })
 }
 
@@ -131,19 +124,16 @@ function times(rtd_recharge_type: number | number[]) {
     list: invoice.getTimeData,
     filters: (member_id) => ({ searchSerm: '', goodsText: '', member_id, rtd_recharge_type, pSize: 20 }),
     search: '请输入单据号',
-    text: (row) => cardText(row, [row.rtd_goods_name], `${row.rtd_duration_total}分钟`, row.rtd_order_status, row.rtd_note),
+    text: (row) => cardText(row, row.rtd_goods_name, `${row.rtd_duration_total}分钟`, row.rtd_order_status, row.rtd_note),
   })
 }
 
-function cardText(bill: invoice.CountRecord | invoice.TimeRecord, names: unknown[], figure: string, status: unknown, note?: string): RecordText {
+function cardText(bill: invoice.CountRecord | invoice.TimeRecord, heading: string, figure: string, status: unknown, note?: string): RecordText {
   return {
-    heading: names.filter(Boolean).join(' '),
-    lines: [
-      ['', formatTime(bill.created_at)],
-      ['', bill.sc_invoiceCode],
-      ['', Number(status) === 1 ? '' : '已撤单'],
-      ['', note],
-    ],
+    heading,
+    lines: [['', formatTime(bill.created_at)], ['', bill.sc_invoiceCode]],
+    more: [['', note]],
     figure,
+    state: [Number(status) !== 1 && '已撤单', 'negative'],
   }
 }

@@ -39,7 +39,7 @@ export const stockRecords: Records<any>[] = [
     label: '盘点记录',
     list: erpNumber.getChange,
     text(row) {
-      const { lines, ...text } = countText(row)
+      const { lines = [], ...text } = countText(row)
       return { ...text, heading: row.gii_inventoryInCode, lines: [...facts(row, row.gic_name, row.gic_speName), ...lines] }
     },
   }),
