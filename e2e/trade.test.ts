@@ -108,7 +108,7 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   await app.tap('确认销货')
   await app.see('刚才的单据已经生成')
   await app.open('/erp/sales')
-  await app.row(/半山民宿.*本次实付：¥0/).see(/^欠款 ¥/)
+  await app.row(/半山民宿.*本次实付：¥0总销货数量：4/).see(/^欠款 ¥/)
   const [{ due }] = made(app, 'erpSale') as [{ due: number }]
   expect([made(app, 'erpSale')[0], before - stockOf(app, '蛋黄酥', '店面')]).toEqual([{ due, paid: 0, owed: due }, 4])
 
