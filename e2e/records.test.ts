@@ -35,6 +35,7 @@ journey('follows a sale from the member to her bill, whose number can be scanned
   await openMember(app, '10001')
   await app.tap('消费单据')
   await app.tap('根据条件筛选')
+  await app.see('沈清禾')
   await app.choose('请选择收款类型', '储值支付')
   await app.gone(String(code))
   await app.choose('请选择收款类型', '现金支付')

@@ -336,6 +336,11 @@ journey('goes from tab to tab, each with a place of its own, also away from one 
   expect(await app.field('会员').inputValue()).toBe('')
   await app.tap('回收站')
   await app.see('共 1 条')
+  // The tab is no filter that one clears.
+  await app.type('会员', '朱海燕')
+  await page.keyboard.press('Enter')
+  await app.tap('清除条件')
+  await app.see('共 1 条')
 
   await app.tap('标签')
   expect(await app.field('标签名称').inputValue()).toBe('糖')
