@@ -130,6 +130,7 @@ journey('keeps suppliers and customers, and lets none go who has documents', asy
   // Whoever may only edit the types.
   await app.page.evaluate(() => (localStorage.app_auth_data = JSON.stringify({ erpSupplierType: ['typeEdit'] })))
   await app.open('/erp/supplier/type')
+  await app.see('供货商分类')
   await app.row('糕点').tap(/糕点/)
   expect([await app.control('添加').count(), await app.control('删除').count()]).toEqual([0, 0])
   await app.type('名称', '点心')

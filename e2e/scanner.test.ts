@@ -74,6 +74,7 @@ journey('a code answers no question and searches only what is in front', async (
   await page.getByLabel('每页条数').focus()
   await scan(app, '10002')
   await app.see('共 1 条')
+  await app.tap('清空')
   expect(await page.getByLabel('每页条数').inputValue()).toBe('50')
   await app.field(search).click()
   await scan(app, '10003')
