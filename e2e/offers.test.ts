@@ -53,6 +53,7 @@ journey('sells a recharge package whose gift comes in three instalments', async 
   await app.see('首期随充值到账，之后每 1 月 上账一期，每期6.67储值')
   await app.see('合计：120储值')
   await app.tap('保存')
+  await app.row('充100分三月送20').tap('更多')
   await app.row('充100分三月送20').see(/至 长期$/)
   await app.row('充100分三月送20').tap('修改')
   await app.type('结束时间', '2020-01-01T00:00')
