@@ -1,8 +1,6 @@
 import { NEVER } from '#shared/time.ts'
 import type { MemberCard } from '#store/memberList.ts'
-import { confirm } from './confirm.ts'
 import type { RecordText } from './list/RecordLines.vue'
-import { openMember } from './navigate.ts'
 import { formatDate } from './time.ts'
 import { expiry } from './validity.ts'
 
@@ -11,11 +9,6 @@ export const memberSearch = '可搜索:会员卡号/手机号/身份证号/真�
 
 export function memberName(member: Partial<Pick<MemberCard, 'mem_memberName' | 'mem_memberRealName'>>) {
   return member.mem_memberName || member.mem_memberRealName || ''
-}
-
-/** Opens a member's own page from a list of members. */
-export async function viewMember(member: MemberCard) {
-  if (await confirm({ message: `查看【${memberName(member)}】的会员信息？` })) openMember(member.id)
 }
 
 /** What a list says of a member. */

@@ -1,11 +1,19 @@
 // Moving between pages with more than an address can carry: the rest travels in the history entry and survives a reload.
 import { router } from '#base/router.ts'
+import type { MemberCard } from '#store/memberList.ts'
 import type { Id } from '#store/operation.ts'
+import { confirm } from './confirm.ts'
+import { memberName } from './member.ts'
 
 /** Opens a member's own page. From one of the pages behind it that is a step back. */
 export function openMember(id: Id, { replace = false } = {}) {
   if (replace && isBefore('memberInfo')) return router.back()
   return router.push({ name: 'memberInfo', state: { mid: String(id) }, replace })
+}
+
+/** The same from a list of members. */
+export async function viewMember(member: MemberCard) {
+  if (await confirm({ message: `查看【${memberName(member)}】的会员信息？` })) openMember(member.id)
 }
 
 /** This page is now a member's, also after a reload and on the way back to it. */
