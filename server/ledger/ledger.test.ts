@@ -73,6 +73,7 @@ describe('on account', () => {
     book({ kind: 'erpRepayment', party, settles, due: owed + 120, ruleDiscount: 12, paid: owed + 108 })
     expect([openOf(first), openOf(second), debtOf(db, party, 25)]).toEqual([0, 30, 55])
     expect(() => book({ kind: 'erpRepayment', party, settles: [{ document: second, amount: 30.01 }], due: 30.01, paid: 30.01 })).toThrow('还款金额不能大于欠款金额')
+    expect(() => book({ kind: 'erpRepayment', party, settles: [{ document: second, amount: 30 }], due: 29, paid: 29 })).toThrow('付款金额少于所付单据的金额')
     book({ kind: 'erpRepayment', party, settles: [{ document: second, amount: 30 }], due: 40, paid: 40 })
     expect(debtOf(db, party, 25)).toBe(15)
   })

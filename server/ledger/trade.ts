@@ -37,7 +37,9 @@ function earlier({ db: { sql }, desk }: Books, { kind, party }: Booking, id: num
 /** Pays what a payment says of earlier documents. */
 export function settle(books: Books, payment: number, booking: Booking) {
   const { sql } = books.db
-  for (const { document, amount } of booking.settles ?? []) {
+  const { settles = [], due = 0 } = booking
+  if (settles.reduce((sum, { amount }) => sum + hundredths(amount), 0) > hundredths(due)) refuse('付款金额少于所付单据的金额')
+  for (const { document, amount } of settles) {
     const { open } = earlier(books, booking, document)
     const paid = hundredths(amount)
     if (paid > open) refuse('还款金额不能大于欠款金额')

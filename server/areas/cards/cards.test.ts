@@ -6,6 +6,7 @@ import { checkOffCard } from '../../demo/fill.ts'
 import { openLedger } from '../../ledger/ledger.ts'
 import { paid, settle } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
+import { cardWith, overLimit } from './useCards.ts'
 
 const member = 1
 const noon = new Date(2030, 4, 15, 12).getTime()
@@ -45,6 +46,12 @@ describe('uses', () => {
     expect((await call(deductCount.getCheckCountCard, { mark_code: '1' })).code).toBe(400)
     expect([await check(1.5), await check(0), await check(3), await check(2), await check(1)]).toEqual([400, 400, 400, 200, 400])
     expect(await limit(1)).toEqual({ status: 1, msg: '本月最多使用2次，还可使用0次' })
+    const { db } = server
+    db.transaction(() => db.rehearse(() => {
+      openLedger(db, { store: 1, account: { id: 1 }, now: 0 }).undo(Number(db.sql.get`SELECT max(id) id FROM documents`!.id))
+      const card = cardWith('code', checkOffCard, 'count', { db })!
+      expect(overLimit(card, 2, { db, now: Math.floor(Date.now() / 1000) })).toBeUndefined()
+    }))
     setTime(new Date(2030, 4, 31, 23, 59, 59).getTime())
     expect(await check(1)).toBe(400)
     setTime(new Date(2030, 5, 1).getTime())

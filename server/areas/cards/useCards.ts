@@ -32,7 +32,7 @@ export function cardsOf(member: number, unit: Unit, { db }: Context) {
     ORDER BY ends, id` as Row[] as Card[]
 }
 
-export function cardWith(column: 'id' | 'code', value: string | number, unit: Unit, { db }: Context) {
+export function cardWith(column: 'id' | 'code', value: string | number, unit: Unit, { db }: Pick<Context, 'db'>) {
   return db.prepare(`SELECT * FROM cards WHERE ${column} = ? AND unit = ?`).get(value, unit) as Row as Card | undefined
 }
 
@@ -51,10 +51,10 @@ export const cardName = ({ name, specification_name }: Card) => [name, specifica
 const periods: Record<number, string> = { 2: '本年', 3: '本季度', 4: '本月', 5: '本周', 6: '今天' }
 
 /** Why the period's limit doesn't allow so many more uses. */
-export function overLimit({ id, limit_period, limit_count }: Card, uses: number, { db, now }: Context) {
+export function overLimit({ id, limit_period, limit_count }: Card, uses: number, { db, now }: Pick<Context, 'db' | 'now'>) {
   if (limit_period === 1 || !limit_count) return
   const { used } = db.sql.get`SELECT coalesce(-sum(amount), 0) used FROM card_changes
-    WHERE card = ${id} AND type = 3 AND at >= ${startOfPeriod(now, limit_period)}`!
+    WHERE card = ${id} AND type = 3 AND at >= ${startOfPeriod(now, limit_period)} AND bill IN (SELECT id FROM bills WHERE state <> 3)`!
   const left = Math.max(limit_count - Number(used), 0)
   return uses > left ? `${periods[limit_period] ?? '今天'}最多使用${limit_count}次，还可使用${left}次` : undefined
 }
