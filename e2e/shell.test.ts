@@ -42,6 +42,8 @@ journey('switches the store', async (app) => {
 })
 
 journey('keeps the services of the day on the home page', async (app) => {
+  // Nothing seems to be loading any more.
+  await app.page.locator('.q-loading-bar[aria-hidden]').waitFor({ state: 'attached' })
   await app.tap('编辑常用')
   await app.tap('添加会员标签')
   await app.tap('添加会员等级')

@@ -15,8 +15,10 @@ router.beforeEach(guard)
 
 const begun = 'begun-anew'
 
-// The code of a page is fetched with the first visit.
-router.beforeEach(() => void LoadingBar.start())
+// The code of a page is fetched with the first visit. One that isn't known yet is looked up again.
+router.beforeEach(({ matched }) => {
+  if (matched.length) LoadingBar.start()
+})
 router.afterEach(() => {
   LoadingBar.stop()
   document.title = windowTitle()
