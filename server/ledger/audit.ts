@@ -13,9 +13,9 @@ const checks = {
     SELECT id FROM (SELECT id, balance - amount - lag(balance, 1, 0) OVER (PARTITION BY member, account ORDER BY id) gap FROM changes) WHERE gap <> 0`,
   'a bill is not what was paid and taken off': `
     SELECT id FROM bills WHERE real <> (SELECT coalesce(sum(amount), 0) FROM payments WHERE document = bills.id)`,
-  'goods changed hands for something else than their lines say': `
+  'goods changed hands for something else than their lines and the freight say': `
     SELECT id FROM documents WHERE kind IN (${moving('in', 'out')})
-      AND abs(due) <> (SELECT coalesce(sum(total), 0) FROM lines WHERE document = documents.id)`,
+      AND abs(due) <> (SELECT coalesce(sum(total), 0) FROM lines WHERE document = documents.id) + round(coalesce(data ->> 'freight', 0) * 100)`,
   'a debt was not settled by payments': `
     SELECT id FROM documents WHERE kind IN ('erpIn', 'erpSale') AND settled <> (SELECT coalesce(sum(amount), 0) FROM settlements WHERE document = documents.id)`,
   'a payment went further than its amount, or to somebody else': `

@@ -228,6 +228,11 @@ test('a price in points and stored value is taken beside the money, also while t
   expect(() => book({ kind: 'jfmall', member, also: { points: 1e6 } })).toThrow('积分不足')
 })
 
+test('an order is paid for with its freight', () => {
+  book({ kind: 'wxmall', member, lines: [line(1, 3, { moved: 0 })], payments: [{ key: 'wxPay', value: 7.55 }], data: { freight: 4.55 } })
+  expect(checkLedger(db)).toEqual([])
+})
+
 test('a coupon can\'t be used before it begins', () => {
   const coupon = addRecord(db, 'coupon', { cou_title: '五月券', cou_dateType: 1, cou_startTime: now + 1000, cou_endTime: now + 2000 }, { now })
   booked((ledger) => ledger.issueCoupon(coupon, 1))
