@@ -131,18 +131,27 @@ export function servePlain<Kind extends KindName, More = unknown, Query = void, 
   return own
 }
 
-/** Answers for the one record that each store has of a kind, such as the settings of a subsystem. Until it is saved, it is blank. */
-export function serveSingle<Kind extends KindName, More = unknown>(
-  kind: Plain<Kind, More> & { read: Operation<void, Kinds[Kind] | null>; save: Operation<Kinds[Kind], unknown> },
-) {
+interface Single<Kind extends KindName, More> extends Plain<Kind, More> {
+  /** All of its fields, as they are until somebody has saved it: no others are kept. */
+  blank: Partial<Kinds[Kind]> & Omit<Kinds[Kind], 'id'>
+  read: Operation<void, Kinds[Kind] | null>
+  save: Operation<Kinds[Kind], unknown>
+}
+
+/** Answers for the one record that each store has of a kind, such as the settings of a subsystem. Gives the way to read it in other rules. */
+export function serveSingle<Kind extends KindName, More = unknown>(kind: Single<Kind, More>) {
   const own = plainRecords({ ...kind, ownByStore: true })
-  const find = ({ db, store }: Context) => recordsOf(db, kind.kind, store)[0]
+  const find = ({ db, store }: Pick<Context, 'db' | 'store'>) => recordsOf(db, kind.kind, store)[0]
   serve(kind.read, (_, context) => {
     const record = find(context)
-    return record ? own.read(record.id, context) : kind.blank as Kinds[Kind] ?? null
+    return { ...kind.blank, ...record && own.read(record.id, context) } as Kinds[Kind]
   })
-  serve(kind.save, (sent, context) => own.save({ ...sent, id: find(context)?.id }, context))
-  return own
+  serve(kind.save, (sent, context) => {
+    const fields = Object.entries(sent).filter(([field]) => field in kind.blank)
+    if (!fields.length) refuse('提交的内容不正确')
+    return own.save({ ...Object.fromEntries(fields), id: find(context)?.id } as Kinds[Kind], context)
+  })
+  return (desk: Pick<Context, 'db' | 'store'>): Omit<Kinds[Kind], 'id'> => ({ ...kind.blank, ...find(desk) })
 }
 
 /** Moves a record to a state from one of those that lead there. Whoever comes second is refused. */
