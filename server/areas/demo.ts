@@ -7,7 +7,10 @@ export interface Demo {
   open?: (shop: DemoShop) => void
   /** What becomes of a member who has just joined, such as her referrer. */
   join?: (shop: DemoShop, member: number) => void
-  /** What members have done so far. */
+  /**
+   * What members have done so far, and rules that react to their bills, which would change what all have done before. What the known
+   * members have, and what a bill gives them, is tested to the cent: rules are for other levels, bills for `members`.
+   */
   history?: (shop: DemoShop) => void
 }
 
@@ -21,10 +24,14 @@ export interface DemoShop extends Writer {
   random: () => number
   /** The member with a card that demonstrations and tests know, such as 10003. */
   known: (card: string) => number
+  /** All others who can use their cards; in a small shop there are few or none. */
+  members: () => number[]
   stores: number[]
   levels: number[]
   tags: number[]
   coupons: number[]
+  countPackages: { id: number }[]
+  timePackage: { id: number }
   wares: OnSale[]
   services: OnSale[]
 }

@@ -27,7 +27,8 @@ export function fillShop(db: Database, { password, members = 400, now = Math.flo
     const midnight = (daysAgo: number) => startOfDay(startOfDay(now) - daysAgo * day + day / 2)
     const at = (daysAgo: number, hour: number) => midnight(daysAgo) + hour * 3600
     const known = (card: string) => Number(db.sql.get`SELECT id FROM members WHERE card = ${card}`!.id)
-    const subjects = subjectsOf({ ...write, ...shop, desk, ledger, at, known })
+    const present = () => db.sql.all`SELECT id FROM members WHERE status = 1 AND ends > ${now} AND id > ${known('10003')}`.map(({ id }) => Number(id))
+    const subjects = subjectsOf({ ...write, ...shop, desk, ledger, at, known, members: present })
     const joined = (member: number) => subjects('join', member)
     const trade = tradeOf({ db, ledger, desk, shop })
     const customers = customersOf({ db, ledger, desk, shop, random, joined, fillShelves: trade.fillShelves })
