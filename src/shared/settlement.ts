@@ -38,7 +38,7 @@ function isUsable({ key }: PaymentMethod, { member_id, pay_config }: Checkout) {
 
 const isOn = (setting: unknown) => Number(setting) === 1
 const isSet = (setting: unknown, ratio: unknown) => isOn(setting) && formatAmount(ratio) > 0
-const share = (amount: number, percentage: unknown) => formatAmount((amount * formatAmount(percentage)) / 100)
+export const share = (amount: number, percentage: unknown) => formatAmount((amount * formatAmount(percentage)) / 100)
 export const balanceMayPay = (config: PayConfig) => isSet(config.moneyCashSwitch, config.moneyCashRatio)
 export const pointsMayPay = (config: PayConfig) =>
   isSet(config.pointCashSwitch, config.pointCashRatio) && isSet(config.pointUseCashSwitch, config.pointUseCashSRatio)
