@@ -10,6 +10,7 @@ import type { Printable } from '#store/invoice.ts'
 import { change } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as oil from '#store/serviceOilconsume.ts'
+import { refuse } from '../kit/refuse.ts'
 import { openLedger } from '../ledger/ledger.ts'
 import { paid, settle, signIn } from '../testing.ts'
 import { openTestShop, receiptOf } from '../testShop.ts'
@@ -20,6 +21,10 @@ import { sell } from './sell.ts'
 const exchanged = { goods: 1, name: '茶杯', quantity: 1, moved: 0, listPrice: 3, price: 3, total: 3 }
 const exchange = change<Partial<PaymentResult>, Printable>('test/exchange')
 sell('jfmall', { sale: () => ({ due: 3, also: { money: 5, points: 100 }, lines: [exchanged] }) }, exchange)
+
+// A table whose last cake is sold at the till, and which is cleared while its guests pay.
+const eaten = change<Partial<PaymentResult>, Printable>('test/eaten')
+sell('fastfood', { sale: () => ({ due: 3, lines: [{ ...exchanged, goods: 1e6, moved: 1 }] }), booked: () => refuse('已清台') }, eaten)
 
 const { server, call } = await openTestShop()
 const other = await signIn(server)
@@ -90,6 +95,14 @@ describe('what a member is paying with', () => {
     const gained = server.db.sql.all`SELECT note, amount / 100.0 amount FROM changes WHERE bill = (SELECT max(id) FROM documents) AND amount > 0 ORDER BY id`
     expect(gained).toEqual([{ note: '消费赠送', amount: 185 }, { note: '', amount: 190 }])
   })
+})
+
+test('guests pay for what they have eaten, whatever has become of shelf and table', async () => {
+  const failure = vi.spyOn(console, 'error').mockReturnValue()
+  const snapshot = await settle(call, { scene: 'fastfood', amount: 3 })
+  expect(receiptOf(await call(eaten, paid(snapshot.data.id)))).toEqual(expect.arrayContaining(['实付 ¥3.00', '备注：库存不足：茶杯缺1']))
+  expect(failure).toHaveBeenCalledOnce()
+  failure.mockRestore()
 })
 
 /** Whoever was paying until now has taken too long, and the member has something to spend again. */

@@ -21,7 +21,7 @@ import { methods, pluginMethods } from './paymentMethods.ts'
 import { settledOrder } from './payOrders.ts'
 import { printable } from './receipt.ts'
 import { kindOf, sceneOf } from './scenes.ts'
-import { asFarAsLeft, type Earned } from './shortages.ts'
+import { asFarAsLeft, linesLeft, type Earned } from './shortages.ts'
 
 /** What a snapshot will become when its payment is complete. */
 interface Prepared extends Omit<Reserved, 'store'> {
@@ -95,8 +95,8 @@ export function prepareSale(snapshot: Snapshot, context: Context) {
     booking.points = [...listOf(sale.points), ...pointsFor(checkout)]
     if (kinds[kind].consumption) booking.growth = growthFor(checkout, formatAmount(setting(db, store, 'member_level_growRate')))
   }
-  // Whatever the books would refuse is refused now, before the customer pays.
-  db.rehearse(() => ledger.book(booking))
+  // Whatever the books would refuse is refused now, before the customer pays; but guests pay for what they have eaten, whatever the shelf holds.
+  db.rehearse(() => ledger.book({ ...booking, lines: linesLeft(booking, context).lines }))
   const payCode = payCodeEntry(checkout)
   const prepared: Prepared = { wanted, booking, rows, once, print: snapshot.printInvoiceStatus === true, payCode: payCode && { key: payCode.key, value: payCode.value } }
   const { lastInsertRowid } = db.sql.run`INSERT INTO snapshots (store, account, session, scene, data, at, due)
@@ -170,6 +170,6 @@ export function bookSale(context: Context, result: Partial<PaymentResult>, scene
   if (billed) return print ? printable(context, billed) : {}
   const { id } = context.ledger.book(asFarAsLeft(booking, context))
   dropRows(rows, context.db)
-  sceneOf(scene).booked?.(wanted, context, booking.data ?? {})
+  context.db.attempt(() => sceneOf(scene).booked?.(wanted, context, booking.data ?? {}))
   return print ? printable(context, id) : {}
 }

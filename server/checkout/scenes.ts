@@ -11,9 +11,9 @@ import type { Reserved } from './holds.ts'
 export type Sold = { due: number } & Partial<Booking & Omit<Reserved, 'booking' | 'store'>>
 
 export interface Scene {
-  /** By the server's own records; what the app sends only says what is wanted. */
+  /** By the server's own records; what the app sends only says what is wanted. Goods that must be on the shelf are tested here (`checkStock`). */
   sale(wanted: Fields, context: Context, member: LedgerMember | undefined, asked: number): Sold
-  /** What is to be done once the bill exists and its rows are out of the cart. It must not refuse: the customer has paid. */
+  /** What is to be done once the bill exists and its rows are out of the cart. What fails is undone and logged, and the bill stands: the customer has paid. */
   booked?(wanted: Fields, context: Context, data: Fields): void
   /** The kind of the bill, where it isn't named like the scene. */
   kind?: DocumentKind

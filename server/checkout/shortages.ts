@@ -24,7 +24,7 @@ const isIncome = ({ key, value }: Payment) => value > 0 && paymentMethods.some((
  */
 export function asFarAsLeft(booking: Booking, context: Context): Booking {
   const { payments = [], member, also, usedCoupon, rounding = 0 } = booking
-  const [lines, missing] = linesLeft(booking, context)
+  const { lines, missing } = linesLeft(booking, context)
   const notes: unknown[] = [booking.note, missing.length && `库存不足：${missing.join('、')}`]
   const note = () => notes.filter(Boolean).join(' ')
   if (!member || !payments.some(isIncome)) return { ...booking, lines, note: note() }
@@ -51,11 +51,12 @@ export function asFarAsLeft(booking: Booking, context: Context): Booking {
   }
 }
 
-function linesLeft({ kind, lines = [] }: Booking, { db, store }: Context) {
+/** The lines with as much as the shelf gives for them, and what it lacks. */
+export function linesLeft({ kind, lines = [] }: Booking, { db, store }: Context) {
   const missing: string[] = []
-  if (kinds[kind].stock !== 'out') return [lines, missing] as const
+  if (kinds[kind].stock !== 'out') return { lines, missing }
   const shelf = new Map<string, number>()
-  const left = lines.map((line) => {
+  const taken = lines.map((line) => {
     const { goods, specification = 0, quantity, moved = quantity } = line
     const article = `${goods} ${specification}`
     const held = shelf.get(article) ?? stockOf(db, store, goods, specification)
@@ -64,7 +65,7 @@ function linesLeft({ kind, lines = [] }: Booking, { db, store }: Context) {
     shelf.set(article, formatAmount(held - moved + short))
     return { ...line, moved: formatAmount(moved - short) }
   })
-  return [left, missing] as const
+  return { lines: taken, missing }
 }
 
 /** Takes from members' purses no more than they hold, however often it is asked for. */
