@@ -1,4 +1,6 @@
-import { ask, change, get, post, save, view, type Fields, type Id } from './operation.ts'
+import type { PaymentResult } from './components.ts'
+import type { Printable } from './invoice.ts'
+import { ask, change, get, post, save, view, type Id } from './operation.ts'
 import type { Staff } from './reward.ts'
 
 export interface Desk {
@@ -105,7 +107,7 @@ export const setDeskCarData = save<CartChange>('v3/consume-order/')
 export const setDeskCarMember = change('v3/consume-order/update-car')
 export const placeAnOrder = post<{ doc_desk_id: Id; doc_principal_id: Id }>('v3/consume-order/place-an-order')
 /** Books what the checkout took. */
-export const orderSetData = post<object, { printTemplateData?: Fields }>('v3/consume-order/settle')
+export const orderSetData = post<PaymentResult, Printable>('v3/consume-order/settle')
 export const getItemData = view('v3/consume-order/view')
 export const delAll = change('v3/desk-position/alldel')
 export const setAll = change('v3/desk-position/setall')

@@ -1,5 +1,7 @@
+import type { PaymentResult } from './components.ts'
 import type { CartChange, CartLine, Desk, DeskLink, DeskType, SettleDetail } from './consumeOrder.ts'
-import { ask, change, get, post, save, view, type Fields, type Id } from './operation.ts'
+import type { Printable } from './invoice.ts'
+import { ask, change, get, post, save, view, type Id } from './operation.ts'
 
 export const getListData = get('v3/desk-position')
 export const getDeskItemData = view<Desk>('v3/desk-position/view')
@@ -10,7 +12,7 @@ export const setDeskCarData = save<CartChange>('v3/fast-food/')
 export const setDeskCarMember = change('v3/fast-food/update-car')
 export const placeAnOrder = post('v3/fast-food/place-an-order')
 /** Books what the checkout took. */
-export const orderSetData = post<object, { printTemplateData?: Fields }>('v3/fast-food/settle')
+export const orderSetData = post<PaymentResult, Printable>('v3/fast-food/settle')
 export const getItemData = view('v3/fast-food/view')
 export const delAll = change('v3/desk-position/alldel')
 export const setAll = change('v3/desk-position/setall')
