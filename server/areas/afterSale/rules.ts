@@ -6,7 +6,7 @@ import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { declareSettings, setting } from '../../kit/settings.ts'
 import { answersIn } from '../forms/rules.ts'
-import { findMember } from '../members/members.ts'
+import { findMember, whenErased } from '../members/members.ts'
 
 // The log of what was done for a member after a sale. The store may add a form of its own to each entry.
 
@@ -40,3 +40,5 @@ serve(track.delTrack, (payload, { db }) => {
     db.sql.run`DELETE FROM records WHERE id = ${id} OR (kind = 'filledForm' AND id = ${Number(prt_form_id) || 0})`
   }
 })
+
+whenErased((member, { sql }) => void sql.run`DELETE FROM records WHERE kind = 'track' AND CAST(data ->> 'ptr_member_id' AS INTEGER) = ${member}`)

@@ -4,6 +4,7 @@ import type { Database } from '../../kit/database.ts'
 import { ids, list, text, whole } from '../../kit/input.ts'
 import { addRecord, changeRecord, findRecord, recordsOf, type Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
+import { whenErased } from '../members/members.ts'
 
 // Forms that the shop makes up itself, and what was filled in. Both are plain records; the answers stand under the names of their fields.
 
@@ -55,3 +56,5 @@ function save({ memberId, otherId, name, fieldTemplateData }: formfield.FilledFo
 
 serve(formfield.createForm, save)
 serve(formfield.updateForm, save)
+
+whenErased((member, { sql }) => void sql.run`DELETE FROM records WHERE kind = 'filledForm' AND data ->> 'member' = ${member}`)

@@ -9,6 +9,7 @@ import * as memberList from '#store/memberList.ts'
 import * as memberTag from '#store/memberTag.ts'
 import * as paidreg from '#store/paidreg.ts'
 import * as quickConsume from '#store/quickConsume.ts'
+import * as track from '#store/track.ts'
 import { paid, settle } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
 
@@ -131,15 +132,18 @@ test('who has no nickname is called by her real name on bills', async () => {
 })
 
 describe('deleting for good', () => {
-  test('frees card and phone and leaves the bills', async () => {
+  test('frees card and phone, forgets what others keep of her and leaves the bills', async () => {
     const member = await open({ mem_memberName: '端木', paidregPayInfo: { packageInfo: (await call(paidreg.getListData, { status: 1 })).data.find(({ pp_type }) => Number(pp_type) === 1)! } })
     const bills = async () => (await call(invoice.getInvoiceList, { member_id: member.id, page: 1, pSize: 10 })).data.page.totalCount
+    await call(track.setTrackData, { ptr_member_id: member.id, ptr_title: '回访', ptr_detail: '喜欢乌龙' })
+    const log = async () => (await call(track.getTrackListData, { member_id: member.id })).data.list.length
+    expect(await log()).toBe(1)
     expect(await call(memberList.delData, [member.id])).toMatchObject({ code: 400, message: /移到回收站/ })
     await change(member.id, { mem_memberStatus: 2 })
     for (let time = 0; time < 2; time++) expect((await call(memberList.delData, [member.id])).code).toBe(200)
     expect((await call(memberList.getItemData, member.id)).code).toBe(400)
     expect(await find({ text: '端木', state: 2 })).toEqual([])
-    expect(await bills()).toBe(1)
+    expect([await bills(), await log()]).toEqual([1, 0])
     await open({ mem_memberCardNum: member.mem_memberCardNum, mem_memberMobile: member.mem_memberMobile })
   })
 })

@@ -60,15 +60,22 @@ function checkNumber({ sql }: Database, column: string, number: string, id = 0) 
   refuse(`该${labels[column]}已被使用${how}`)
 }
 
+type Forget = (member: number, db: Database) => void
+
+const forgetting: Forget[] = []
+
+/** Lets a subject delete what it keeps of a member who is deleted for good. */
+export const whenErased = (forget: Forget) => void forgetting.push(forget)
+
 /** Leaves of a member what the books need. */
-export function eraseMember({ sql }: Database, id: number) {
+export function eraseMember(db: Database, id: number) {
+  const { sql } = db
   sql.run`UPDATE members SET status = 0, card = NULL, phone = NULL, identity = NULL, name = '', real_name = '', data = '{}' WHERE id = ${id}`
   sql.run`DELETE FROM member_pieces WHERE rowid = ${id}`
   sql.run`DELETE FROM member_tags WHERE member = ${id}`
   sql.run`DELETE FROM held_coupons WHERE member = ${id} AND state <> 3`
   sql.run`DELETE FROM instalments WHERE credited IS NULL AND bill IN (SELECT id FROM bills WHERE member = ${id})`
-  sql.run`DELETE FROM records WHERE kind = 'track' AND CAST(data ->> 'ptr_member_id' AS INTEGER) = ${id}`
-  sql.run`DELETE FROM records WHERE kind = 'filledForm' AND data ->> 'member' = ${id}`
+  for (const forget of forgetting) forget(id, db)
 }
 
 /** Why a tag or a level can't be deleted, if members have it. Its list doesn't show all of them. */
