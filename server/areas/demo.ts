@@ -8,8 +8,8 @@ export interface Demo {
   /** What becomes of a member who has just joined, such as her referrer. */
   join?: (shop: DemoShop, member: number) => void
   /**
-   * What members have done so far, and rules that react to their bills, which would change what all have done before. What the known
-   * members have, and what a bill gives them, is tested to the cent: rules are for other levels, bills for `members`.
+   * What members have done so far, and rules that give them something with their bills: earlier, those would change what all have.
+   * What the known members have, and what a bill gives them, is tested to the cent: such rules are for other levels, and bills for `members`.
    */
   history?: (shop: DemoShop) => void
 }
