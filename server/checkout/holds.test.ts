@@ -10,6 +10,7 @@ import type { Printable } from '#store/invoice.ts'
 import { change } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as oil from '#store/serviceOilconsume.ts'
+import { eraseMember } from '../areas/members/members.ts'
 import { refuse } from '../kit/refuse.ts'
 import { openLedger } from '../ledger/ledger.ts'
 import { paid, settle, signIn } from '../testing.ts'
@@ -94,6 +95,13 @@ describe('what a member is paying with', () => {
     // She earns by what she has paid: 185 of her own money, and 190 with the points.
     const gained = server.db.sql.all`SELECT note, amount / 100.0 amount FROM changes WHERE bill = (SELECT max(id) FROM documents) AND amount > 0 ORDER BY id`
     expect(gained).toEqual([{ note: '消费赠送', amount: 185 }, { note: '', amount: 190 }])
+  })
+
+  test('is on her bill, though she was deleted before it was made', async () => {
+    const leaving = 3
+    const snapshot = await settle(call, { ...quick(9000), member: leaving }, payWith('rechargePay'))
+    eraseMember(server.db, leaving)
+    expect(receiptOf(await book(snapshot))).toEqual(expect.arrayContaining(['实付 ¥9000.00', expect.stringContaining('储值支付')]))
   })
 })
 

@@ -69,11 +69,13 @@ export function linesLeft({ kind, lines = [] }: Booking, { db, store }: Context)
 }
 
 /** Takes from members' purses no more than they hold, however often it is asked for. */
-function openPurses({ ledger }: Context) {
+function openPurses({ db }: Context) {
   const purses = new Map<number, { money: number; points: number }>()
+  /** Also that of a member who was deleted since she paid. */
+  const read = (member: number) => db.sql.get`SELECT money / 100.0 money, points / 100.0 points FROM members WHERE id = ${member}` as { money: number; points: number }
   return {
     take(member: number, account: 'money' | 'points', wanted = 0) {
-      const purse = purses.get(member) ?? { ...ledger.member(member) }
+      const purse = purses.get(member) ?? read(member)
       purses.set(member, purse)
       const taken = Math.min(wanted, purse[account])
       purse[account] = formatAmount(purse[account] - taken)
