@@ -109,6 +109,19 @@ test('an edit leaves alone what was changed elsewhere, and is sent with the pric
   await answer('a 4 × 4')
 })
 
+test('the cart of the customer before does not come back, though an edit still waited for it', async () => {
+  const { cart, asked, answer, shown } = cartOf('a')
+  const loaded = cart.load()
+  await answer('read 1')
+  await loaded
+  cart.load()
+  await vi.waitFor(() => expect(asked).toContain('read 2'))
+  cart.edit(cart.rows[0]!, { number: 3 })
+  cart.clear()
+  await answer('read 2', 'a 3 × 6')
+  expect(shown()).toEqual([])
+})
+
 test('what was typed into a row stays while other rows come and are saved, until the row is saved itself', async () => {
   const { cart, add, answer, shown } = cartOf('a', 'b')
   const loaded = cart.load()

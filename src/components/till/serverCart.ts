@@ -55,8 +55,8 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   let changes: Promise<unknown> = Promise.resolve()
   let reading = changes
   let newest = 0
-  /** The last reading on the screen, and the one that brings what is new: a member's cart in place of a guest's, or more goods. */
-  let [shown, awaited] = [0, 0]
+  /** The reading that brings what is new: a member's cart in place of a guest's, or more goods. None once it is on the screen. */
+  let awaited = 0
   /** The reading that an edit waits for, as the whole row is sent, with her prices. */
   let needed = 0
   let refused = false
@@ -80,8 +80,8 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     const request = read()
     const outcome = request && (await outcomeOf(inTime(request)))
     if (!isWanted()) return
-    shown = turn
     needed = 0
+    if (turn >= awaited) awaited = 0
     if (!outcome || outcome.state === 'done') {
       content.value = outcome?.data ?? undefined
       for (const [id, change] of typed) show(id, change)
@@ -163,7 +163,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       return reason.value
     },
     get arriving() {
-      return save && shown < awaited ? reading : undefined
+      return save && awaited ? reading : undefined
     },
     load: loadAnew,
     settled,
@@ -190,7 +190,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
         Object.assign(waiting.change, changed)
         return waiting.answer
       }
-      if (shown < awaited && !needed) {
+      if (awaited && !needed) {
         needed = newest
         changes = Promise.all([changes, reading])
       }
@@ -202,6 +202,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     /** Shows an empty cart until that of the next customer has been read. */
     clear() {
       content.value = undefined
+      needed = 0
       return loadAnew()
     },
 
