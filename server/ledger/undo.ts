@@ -8,11 +8,10 @@ import { changeStock } from './stock.ts'
 /** Undoes a customer's bill, with all that goes on with it: everything goes back the way it came, or nothing does. */
 export function undo(books: Books, bill: number) {
   const { db: { sql }, desk: { store } } = books
-  const { changes } = sql.run`UPDATE documents SET state = 3 WHERE id = (SELECT id FROM bills WHERE id = ${bill} AND store = ${store} AND state IN (1, 4))`
-  if (!changes) refuse('该单据已撤单或不能撤单')
+  const { kind } = (sql.get`UPDATE documents SET state = 3 WHERE id = (SELECT id FROM bills WHERE id = ${bill} AND store = ${store} AND state IN (1, 4)) RETURNING kind`
+    ?? refuse('该单据已撤单或不能撤单')) as Row
   for (const { id } of sql.all`SELECT id FROM bills WHERE origin = ${bill} AND state = 1 ORDER BY id DESC`) undo(books, Number(id))
 
-  const { kind } = sql.get`SELECT kind FROM documents WHERE id = ${bill}` as Row
   for (const { member, account, amount } of sql.all`SELECT member, account, sum(amount) amount FROM changes WHERE bill = ${bill} GROUP BY member, account` as Row[]) {
     changeBalance(books, account, { amount: -yuan(amount), source: '撤单' }, { member, bill, kind })
   }
