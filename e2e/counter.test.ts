@@ -138,6 +138,16 @@ journey('what is scanned right after a card is for her, however late the answers
   await app.row('明前龙井').tap('增加')
   scanned.resolve()
   await app.row('明前龙井').see('¥600')
+
+  // What is typed counts all of them, though the page shows that number already.
+  const last = Promise.withResolvers<void>()
+  server.next(commonConsume.addShoppingCart, { after: last.promise })
+  await scan(app, '6910000131')
+  await app.row('明前龙井').type('数量', '4')
+  await page.keyboard.press('Enter')
+  last.resolve()
+  await payCash(app, '600')
+  expect(await receipt(app)).toContain('4 × ¥150.00')
 })
 
 journey('recharges with a package and its gifts', async (app) => {
