@@ -208,6 +208,12 @@ journey('leaves a table that was paid for, and shows its change and what has no 
   await receipt(app)
   await app.see('2号桌')
   await app.see('¥20')
+  // On other pages it would be taken for the next customer's.
+  await page.evaluate(() => (location.hash = '/exchange'))
+  await app.see('会员读卡')
+  expect(await page.getByText('上一笔找零').count()).toBe(0)
+  await app.tap('关闭')
+  await page.goBack()
 
   await openTable('2号桌')
   await app.gone('上一笔找零')

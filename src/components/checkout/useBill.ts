@@ -47,6 +47,7 @@ const change = ref(0)
 /** Lets a page that follows a sale (`next`) show what is still owed to customers, by LastSales.vue. */
 export function useLastSales() {
   provide(lastSales, { change })
+  onBeforeUnmount(() => (change.value = 0))
 }
 
 /**
