@@ -153,5 +153,8 @@ test('a member pays with the card of another as far as that lends her, from two 
   expect(await lent()).toBe(20)
   expect((await book(snapshot)).code).toBe(200)
   expect(server.db.sql.get`SELECT money FROM members WHERE id = ${member}`).toEqual({ money: before - 3000 })
+  server.db.sql.run`UPDATE members SET status = 3 WHERE id = ${member}`
+  expect((await other(components.checkout, { member_id: 2, consumeType: 'quickConsume', return_param: {} })).data.other_settle_config).not.toHaveProperty('zfkMainInfo')
+  server.db.sql.run`UPDATE members SET status = 1 WHERE id = ${member}`
   expect(server.db.sql.get`SELECT payer, member FROM payments JOIN documents ON id = document WHERE payer IS NOT NULL`).toEqual({ payer: member, member: 2 })
 })
