@@ -79,7 +79,7 @@ export const memberRecords: Record<string, Records<any, any>> = {
     filters: (memberId) => ({ memberId, text: '', pageIndex: 1, pSize: 20 }),
     text: (change) => ({
       heading: change.grr_source_note,
-      lines: [['', formatTime(change.created_at)]],
+      lines: [['', formatTime(change.created_at, 'YYYY-MM-DD HH:mm')]],
       ...(Number(change.grr_change_type) === 1
         ? { figure: `+ ${change.grr_change_value}`, color: 'positive' }
         : { figure: `-${change.grr_change_value}`, color: 'negative' }),
@@ -106,7 +106,7 @@ export const memberRecords: Record<string, Records<any, any>> = {
 
 const cardEnd = (end: number | string) => (Number(end) < Date.now() / 1000 ? '已过期' : expiry(end, 'YYYY-MM-DD HH:mm'))
 
-const couponStates: Record<string, RecordText['state']> = { 1: ['未领取', 'muted'], 2: ['未使用', 'positive'], 3: ['已使用', 'muted'] }
+const couponStates: Record<string, RecordText['state']> = { 1: ['未领取', 'muted'], 2: ['未使用', 'positive'], 3: ['已使用', 'muted'], 4: ['已过期', 'muted'] }
 
 // Uses and minutes: 1 topped up singly, 2 with a package, 3 used.
 
@@ -131,7 +131,7 @@ function times(rtd_recharge_type: number | number[]) {
 function cardText(bill: invoice.CountRecord | invoice.TimeRecord, heading: string, figure: string, status: unknown, note?: string): RecordText {
   return {
     heading,
-    lines: [['', formatTime(bill.created_at)], ['', bill.sc_invoiceCode]],
+    lines: [['', formatTime(bill.created_at, 'YYYY-MM-DD HH:mm')], ['', bill.sc_invoiceCode]],
     more: [['', note]],
     figure,
     state: [Number(status) !== 1 && '已撤单', 'negative'],
