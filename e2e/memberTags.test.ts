@@ -28,7 +28,8 @@ journey('makes a tag, corrects it from a list that keeps its search, switches it
   await app.tap('保存')
 
   const tag = app.row('推荐新到的熟普')
-  await tag.act('关闭')
+  // As it was left.
+  await tag.tap('关闭')
   await tag.control('开启').waitFor()
   expect(await app.field('标签名称').inputValue()).toBe('普洱')
   await tag.act('删除')

@@ -24,6 +24,8 @@ export function usePagedList<Query, Row>(
   const shown = ref('')
   const state = ref<'new' | 'loading' | 'ready' | 'failed'>('new')
   const reason = ref('')
+  /** The keys of the rows that are unfolded. */
+  const unfolded = ref(new Set<PropertyKey>())
   let newest = 0
   let sent = ''
 
@@ -45,6 +47,7 @@ export function usePagedList<Query, Row>(
       return
     }
     rows.value = found
+    if (shown.value && shown.value !== sent) unfolded.value.clear()
     shown.value = sent
     state.value = 'ready'
   }
@@ -55,6 +58,7 @@ export function usePagedList<Query, Row>(
     rows,
     shown,
     total,
+    unfolded,
     state,
     /** Why the rows could not be loaded; those shown before are still there. */
     reason,

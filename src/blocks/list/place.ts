@@ -10,12 +10,15 @@ export function keepPlace(list: PagedList, title: string) {
   const place = () => `list${tab.value}/${title}`
   let name = place()
 
-  const keep = (top: number) => visit.keep(name, { filters: list.filters, top })
+  const keep = (top: number) => visit.keep(name, { filters: list.filters, top, unfolded: [...list.unfolded] })
 
   const kept = visit.recall(name)
   if (kept) {
     const scroll = () => nextTick(() => window.scrollTo({ top: kept.top }))
-    if (list.state === 'new') Object.assign(list.filters, kept.filters)
+    if (list.state === 'new') {
+      Object.assign(list.filters, kept.filters)
+      list.unfolded = new Set(kept.unfolded)
+    }
     if (list.rows.length) onMounted(scroll)
     else watch(() => list.shown, scroll, { once: true })
   }
