@@ -79,7 +79,8 @@ journey('keeps a record of what a member gets and uses', async (app) => {
   await lookAt(app, '充时记录', '600分钟')
   await lookAt(app, '计时消费记录', '45分钟')
   await lookAt(app, '优惠券记录', '满30减5', '未使用')
-  await openMember(app, '10003')
+  await scan(app, '10003')
+  await app.see('顾南枝')
   await lookAt(app, '优惠券记录', '已使用', '已过期')
 })
 

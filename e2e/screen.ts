@@ -32,6 +32,7 @@ export class Screen {
 
   /** Does what a row offers once it is unfolded. */
   async act(name: string) {
+    await this.control(name).or(this.control('更多')).first().waitFor()
     if (!await this.control(name).count()) await this.tap('更多')
     await this.tap(name)
   }
