@@ -13,7 +13,7 @@ export function openMember(id: Id, { replace = false } = {}) {
 
 /** The same from a list of members. */
 export async function viewMember(member: MemberCard) {
-  if (await confirm({ message: `查看【${memberName(member)}】的会员信息？` })) openMember(member.id)
+  if (await confirm({ message: `查看【${memberName(member)}】的会员信息？`, harmless: true })) openMember(member.id)
 }
 
 /** This page is now a member's, also after a reload and on the way back to it. */

@@ -15,7 +15,7 @@ const records = <Row>(description: Records<Row>): Records<any> => description
 
 /** When, by whom and what of the goods. */
 const facts = ({ created_at, user }: { created_at: number; user?: { username: string } }, name: string, specification?: string): Fact[] =>
-  [['', formatTime(created_at)], ['操作员：', user?.username], ['', name], ['', specification]]
+  [['', formatTime(created_at, 'YYYY-MM-DD HH:mm')], ['操作员：', user?.username], ['', name], ['', specification]]
 
 const bought = (label: string, type: number, text: string, quantity: 'giid_goodsNumber' | 'giid_returnNumber') => records({
   label,
