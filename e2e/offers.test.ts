@@ -61,7 +61,6 @@ journey('sells a recharge package whose gift comes in three instalments', async 
   await app.see('结束时间必须晚于开始时间')
   await app.type('结束时间', '2099-12-31T23:59')
   await app.tap('保存')
-  await app.row('充100分三月送20').tap('更多')
   await app.row('充100分三月送20').see(/至 2099-12-31$/)
 
   // Another name leaves the validity as it is.

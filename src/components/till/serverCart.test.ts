@@ -84,6 +84,19 @@ test('an edited row shows its amount at once, and quick edits go as one', async 
   expect([asked.length, shown()]).toEqual([4, ['a 3 21']])
 })
 
+test('what is typed after more pieces were put in is sent after them', async () => {
+  const { cart, asked, add, answer } = cartOf('a')
+  const loaded = cart.load()
+  await answer('read 1')
+  await loaded
+  add('b')
+  cart.edit(cart.rows[0]!, { number: 4 })
+  add('c')
+  cart.edit(cart.rows[0]!, { number: 4 })
+  await answer('b', 'read 2', 'a 4 × 6', 'c')
+  await vi.waitFor(() => expect(asked.filter((each) => !each.startsWith('read'))).toEqual(['b', 'a 4 × 6', 'c', 'a 4 × 6']))
+})
+
 test('an edit leaves alone what was changed elsewhere, and is sent with the prices of the customer whose cart is being read', async () => {
   const { cart, asked, add, answer, stored, shown } = cartOf('a')
   const loaded = cart.load()

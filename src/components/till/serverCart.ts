@@ -33,6 +33,15 @@ export interface ShownCart<Row> {
   refuse: () => void
 }
 
+/** An edit of a row that waits for its turn. */
+interface Edit<Row> {
+  row: Row
+  change: Partial<Row>
+  answer?: Promise<unknown>
+  /** Whether what is typed next can still go with it: not once something else, such as more pieces, is to follow it. */
+  isOpen: boolean
+}
+
 /** The cart that a field stands in. */
 export const openCart: InjectionKey<Pick<ShownCart<never>, 'arriving' | 'refuse'>> = Symbol('cart')
 
@@ -50,8 +59,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   const { busy, oneAtATime } = useBusy()
   /** What was typed into rows and is not on the server. */
   const typed = new Map((lasting ? readRecord('app_typed_rows') : []) as [Id, Partial<Row>][])
-  /** Edits of rows that wait for their turn. */
-  const unsent = new Map<Id, { row: Row; change: Partial<Row>; answer: Promise<unknown> }>()
+  const unsent = new Set<Edit<Row>>()
   let changes: Promise<unknown> = Promise.resolve()
   let reading = changes
   let newest = 0
@@ -85,7 +93,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     if (!outcome || outcome.state === 'done') {
       content.value = outcome?.data ?? undefined
       for (const [id, change] of typed) show(id, change)
-      for (const [id, { change }] of unsent) show(id, change)
+      for (const { row, change } of unsent) show(row.id, change)
       state.value = 'ready'
     } else {
       reason.value = outcome.message || '清单没有读取成功'
@@ -133,17 +141,19 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
 
   /** Sends a change. Gives the reply when the server has made it and the cart has been read again. */
   function change<Payload, Data>(...request: Parameters<typeof submit<Payload, Data>>) {
+    for (const edit of unsent) edit.isOpen = false
     const answer = submit(...request)
     awaited = newest
     return answer
   }
 
-  async function send(id: Id) {
-    const { row: before, change } = unsent.get(id)!
-    unsent.delete(id)
+  async function send(edit: Edit<Row>) {
+    unsent.delete(edit)
+    const { row: before, change } = edit
+    const id = before.id!
     const kept = typed.get(id)
     const row = rows.value.find((row) => row.id === id) ?? before
-    const reply = await save!({ ...row, edited: Object.keys({ ...kept, ...change }) })
+    const reply = await save!({ ...row, ...change, edited: Object.keys({ ...kept, ...change }) })
     if (reply.code === 200 && typed.get(id) === kept) typed.delete(id)
     return reply
   }
@@ -185,7 +195,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     edit({ id }: Row, changed: Partial<Row>) {
       const row = show(id, changed)
       if (!row) return
-      const waiting = unsent.get(id!)
+      const waiting = [...unsent].find((edit) => edit.isOpen && edit.row.id === id)
       if (waiting) {
         Object.assign(waiting.change, changed)
         return waiting.answer
@@ -194,9 +204,9 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
         needed = newest
         changes = Promise.all([changes, reading])
       }
-      const answer = submit(send, id!, saved)
-      unsent.set(id!, { row, change: { ...changed }, answer })
-      return answer
+      const edit: Edit<Row> = { row, change: { ...changed }, isOpen: true }
+      unsent.add(edit)
+      return (edit.answer = submit(send, edit, saved))
     },
 
     /** Shows an empty cart until that of the next customer has been read. */
