@@ -149,14 +149,14 @@ journey('what is scanned right after a card is for her, however late the answers
   await app.gone('¥750')
   await app.row('明前龙井').see('¥600')
 
-  // Also while the tap that led to that number is on its way.
-  const tapped = Promise.withResolvers<void>()
-  server.next(commonConsume.addShoppingCart, { after: tapped.promise })
-  await app.row('明前龙井').tap('增加')
+  // Also those of a tap that still waits for what was scanned.
+  const read = Promise.withResolvers<void>()
+  server.next(commonConsume.getShoppingCartList, { after: read.promise })
   await scan(app, '6910000131')
+  await app.row('明前龙井').tap('增加')
   await app.row('明前龙井').type('数量', '5')
   await page.keyboard.press('Enter')
-  tapped.resolve()
+  read.resolve()
   await payCash(app, '750')
   expect(await receipt(app)).toContain('5 × ¥150.00')
 })

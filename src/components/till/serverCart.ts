@@ -1,4 +1,4 @@
-import { computed, ref, type InjectionKey, type Ref } from 'vue'
+import { computed, nextTick, ref, type InjectionKey, type Ref } from 'vue'
 import { notify } from '#base/notify.ts'
 import { readRecord, writeRecord } from '#base/storage.ts'
 import { useBusy } from '#blocks/busy.ts'
@@ -27,8 +27,10 @@ export interface ShownCart<Row> {
   readonly state: 'loading' | 'ready' | 'failed'
   readonly reason: string
   load: () => Promise<unknown>
-  /** Until the rows that a number is saved with show what was just put in; nothing once they do. */
-  readonly arriving?: Promise<unknown>
+  /** Whether the rows don't show yet what was just put in. */
+  readonly arriving: boolean
+  /** Changes a row once they do. The cart isn't whole before. */
+  whenThere: (change: () => void) => void
   /** Something typed was wrong. */
   refuse: () => void
 }
@@ -43,7 +45,7 @@ interface Edit<Row> {
 }
 
 /** The cart that a field stands in. */
-export const openCart: InjectionKey<Pick<ShownCart<never>, 'arriving' | 'refuse'>> = Symbol('cart')
+export const openCart: InjectionKey<Pick<ShownCart<never>, 'arriving' | 'whenThere' | 'refuse'>> = Symbol('cart')
 
 /**
  * A cart or a draft that the server keeps. Its changes are sent one after another, then it is read again, so that what was
@@ -67,6 +69,8 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   let awaited = 0
   /** The reading that an edit waits for, as the whole row is sent, with her prices. */
   let needed = 0
+  /** Until the changes are made that wait for what was put in. */
+  let waiting: Promise<unknown> = Promise.resolve()
   let refused = false
 
   function loadAnew() {
@@ -104,7 +108,10 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   /** Until the screen shows what the server has. */
   async function settled() {
     let seen
-    while (seen !== reading) await (seen = reading)
+    while (seen !== reading) {
+      await (seen = reading)
+      await waiting
+    }
   }
 
   /** Whether every change has arrived, and nothing typed was wrong or refused meanwhile. */
@@ -173,7 +180,15 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       return reason.value
     },
     get arriving() {
-      return save && awaited ? reading : undefined
+      return Boolean(save && awaited)
+    },
+    whenThere(change: () => void) {
+      waiting = waiting.then(async () => {
+        while (awaited) await reading
+        // The fields follow the rows.
+        await nextTick()
+        change()
+      })
     },
     load: loadAnew,
     settled,
