@@ -173,14 +173,13 @@ test('killing the server loses no bill that it has answered', async () => {
   const working = Promise.allSettled(Array.from({ length: 4 }, async () => {
     while (true) {
       const { code } = await cashier(deductPoint.setPointsData, { member_id: poor, type: 1, pointInput: 1 })
-      if (code === 200) answered++
+      if (code === 200 && ++answered === 20) child.kill('SIGKILL')
     }
   }))
-  setTimeout(() => child.kill('SIGKILL'), 150)
   await working
   const db = openDatabase(database)
   const { points } = db.sql.get`SELECT points FROM members WHERE id = ${poor}`!
-  expect(answered).toBeGreaterThan(0)
+  expect(answered).toBeGreaterThanOrEqual(20)
   expect(Number(points) / 100).toBeGreaterThanOrEqual(answered)
   expect(checkLedger(db)).toEqual([])
   db.close()
