@@ -88,7 +88,7 @@ export function prepareSale(snapshot: Snapshot, context: Context) {
 
   const kind = sale.kind ?? kindOf(name, scene)
   const booking: Booking = {
-    ...reductionsOf(checkout, member && mainCardOf(member, context)?.id), ...sale, kind, member,
+    ...reductionsOf(checkout), ...sale, kind, member,
     data: { ...sale.data, rule: checkout.discountRule && checkout.discountRule.ic_name, day: checkout.hyryxDiscountValue && checkout.hyryxDiscountValue.phr_name },
   }
   if (member) {
@@ -120,7 +120,7 @@ function countAgain(snapshot: Snapshot, due: number, context: Context) {
   }
 }
 
-function reductionsOf(checkout: Checkout, mainCard?: number): Partial<Booking> {
+function reductionsOf(checkout: Checkout): Partial<Booking> {
   const lent = { rechargePay: checkout.zfkUseMainBalanceStatus, pointPay: checkout.zfkUseMainIntegralStatus }
   return {
     ruleDiscount: checkout.sc_rulePaymentCount,
@@ -133,7 +133,7 @@ function reductionsOf(checkout: Checkout, mainCard?: number): Partial<Booking> {
     staff: whole(checkout.personnel_id),
     note: text(checkout.sc_note, 500),
     payments: checkout.nowPaymentMethod.map(({ key, value }) => ({
-      key, value, ...(key === 'pointPay' && { points: checkout.useDiscountPoint }), ...(lent[key as keyof typeof lent] && { from: mainCard }),
+      key, value, ...(key === 'pointPay' && { points: checkout.useDiscountPoint }), ...(lent[key as keyof typeof lent] && { from: Number(checkout.zfkMainInfo.id) }),
     })),
   }
 }

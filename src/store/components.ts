@@ -67,6 +67,7 @@ export interface HeldCoupon {
 }
 
 export interface MainCard {
+  id?: Id
   useBalance?: number | string
   useIntegral?: number | string
 }
