@@ -2,7 +2,6 @@ import { expect } from 'vitest'
 import * as commonConsume from '#store/commonConsume.ts'
 import { cardReader } from '#store/components.ts'
 import * as deductMoney from '#store/deductMoney.ts'
-import * as invoice from '#store/invoice.ts'
 import { openLedger } from '../server/ledger/ledger.ts'
 import { App, journey } from './app.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
@@ -251,16 +250,14 @@ journey('deducts once when the button is tapped twice or the answer is lost', as
   await app.tap('¥100')
   server.next(deductMoney.setData, 'drop')
   await app.tap('扣除')
-  await app.see('扣除成功')
-  await app.control('读卡').waitFor()
-  expect(balances(app, '10001')).toMatchObject({ money: 300 })
+  expect(await receipt(app)).toContain('储值余额 300')
 
-  // The balance changes, but by another till: the request itself never arrived. Nobody takes her place meanwhile.
+  // The balance changes, but by another till: neither request arrived. Nobody takes her place meanwhile.
   await scan(app, '10001')
   await app.see('300')
   await app.tap('¥100')
   server.next(deductMoney.setData, 'lose')
-  server.next(invoice.getInvoiceList, { delay: 500 })
+  server.next(deductMoney.setData, 'lose')
   await app.tap('扣除')
   const member = { id: 1, card: '10001', name: '沈清禾' }
   server.db.transaction(() => openLedger(server.db, { store: 1, account: { id: 2 }, now: Math.floor(Date.now() / 1000) })
@@ -269,7 +266,6 @@ journey('deducts once when the button is tapped twice or the answer is lost', as
   await app.see('请稍后再扫')
   await app.see(/没有收到服务器的回答/)
   await app.see('沈清禾')
-  await app.see('200')
   await app.tap('扣除')
   expect(await receipt(app)).toContain('储值余额 100')
   expect(server.check()).toEqual([])

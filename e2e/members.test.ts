@@ -54,8 +54,9 @@ journey('opens a card with a paid package: however often the form is refused, it
   await app.type('请输入手机号', '13900001234')
   await app.type('请输入昵称', '林小满')
   server.next(memberList.setData, 'drop')
+  server.next(memberList.setData, 'drop')
   await app.tap('提交')
-  await app.see('网络连接失败，请检查网络后重试')
+  await app.see(/没有收到服务器的回答/)
 
   // Nobody knows that she has her card, and the next customer is served.
   await app.page.reload()

@@ -98,16 +98,14 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   server.next(erpSales.addInData, 'refuse')
   await app.tap('确定')
   await app.see('操作失败，请稍后再试')
-  // The connection breaks before anybody can look whether the sale was made.
-  server.next(erpSales.getSalesList, { delay: 0 })
+  // The sale is made, and nobody hears of it.
   server.next(erpSales.addInData, 'drop')
-  server.next(erpSales.getSalesList, 'lose')
+  server.next(erpSales.addInData, 'drop')
   await app.tap('确认销货')
   await app.tap('确定')
-  await app.see('暂无销货信息')
+  await app.see('请再试一次，不会重复')
   await app.tap('确认销货')
-  await app.see('刚才的单据已经生成')
-  await app.open('/erp/sales')
+  await app.tap('确定')
   await app.row(/半山民宿.*本次实付：¥0总销货数量：4/).see(/^欠款 ¥/)
   const [{ due }] = made(app, 'erpSale') as [{ due: number }]
   expect([made(app, 'erpSale')[0], before - stockOf(app, '蛋黄酥', '店面')]).toEqual([{ due, paid: 0, owed: due }, 4])

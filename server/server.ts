@@ -7,6 +7,7 @@ import type { Database } from './kit/database.ts'
 import { catchUp } from './kit/due.ts'
 import { openLedger } from './ledger/ledger.ts'
 import { payloadOf } from './http/payload.ts'
+import { doOnce } from './http/requests.ts'
 import { pictureFolder, sendPicture } from './kit/pictures.ts'
 import './areas.ts'
 import { refuse, Refusal } from './kit/refuse.ts'
@@ -71,9 +72,10 @@ export async function startServer({ port = 0, host = '127.0.0.1', open, log = ()
       const now = Math.floor(Date.now() / 1000)
       catchUp(db, now)
       const everybody = { db, now, address: request.socket.remoteAddress ?? '' }
-      const context = rule.open ? everybody : { ...everybody, ...signedIn(db, request, now) }
+      if (rule.open) return answerOf(await rule.handle(await payloadOf(request, url, rule.operation), everybody))
+      const context = { ...everybody, ...signedIn(db, request, now) }
       const payload = await payloadOf(request, url, rule.operation)
-      return answerOf(rule.open ? await rule.handle(payload, context) : db.transaction(() => rule.handle(payload, context)))
+      return db.transaction(() => doOnce(url.searchParams.get('request'), context, () => answerOf(rule.handle(payload, context))))
     } catch (error) {
       if (error instanceof Refusal) return failed(error.code, error.message, error.data)
       logError(request, error)

@@ -17,3 +17,14 @@ CREATE TABLE sessions (
   account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
   expires INTEGER NOT NULL
 ) STRICT, WITHOUT ROWID;
+
+-- What was asked for with a number and done, with the answer, for whoever asks again.
+CREATE TABLE requests (
+  account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+  number TEXT NOT NULL,
+  answer TEXT NOT NULL,
+  -- when nobody will ask again
+  due INTEGER NOT NULL,
+  PRIMARY KEY (account, number)
+) STRICT;
+CREATE INDEX old_requests ON requests (due);

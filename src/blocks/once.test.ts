@@ -1,69 +1,62 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { notify } from '#base/notify.ts'
+import { ask, post, save, useTransport, type Request } from '#store/operation.ts'
 import { useOnce } from './once.ts'
 
-interface Sale {
-  id: number
-  total: number
-}
+vi.mock('#base/notify.ts', () => ({ notify: { fail: vi.fn() } }))
+beforeEach(() => vi.clearAllMocks())
 
-/** A server that makes sales, and whose answers may get lost. */
-function shop() {
-  const sales: Sale[] = [{ id: 1, total: 5 }]
-  let isSilent = false
-  const reply = <Data>(data: Data) => isSilent ? Promise.reject(new Error('网络连接失败')) : Promise.resolve({ code: 200, message: '', data })
-  const make = useOnce(() => reply({ list: sales.toReversed(), page: { totalCount: sales.length } }))
-  return {
-    sales,
-    connect: () => void (isSilent = false),
-    /** The connection may break before or after the sale is made, for a moment or for longer. */
-    sell: (total: number, { arrives = true, breaks = false, staysBroken = false } = {}) => make(async () => {
-      if (arrives) sales.push({ id: sales.length + 1, total })
-      isSilent = staysBroken
-      return breaks ? Promise.reject(new Error('网络连接失败')) : reply(null)
-    }, (sale) => sale.total === total),
-  }
-}
+const make = post<{ total: number }>('make')
+const tag = save<{ id?: number; name: string }>('tag/')
+const look = ask<void>('look')
 
-test('a sale of which no answer told is found, though there was one like it before', async () => {
-  const { sales, sell } = shop()
-  expect(await sell(5, { breaks: true })).toMatchObject({ code: 200 })
-  await expect(sell(5, { arrives: false, breaks: true })).rejects.toThrow('没有收到服务器的回答')
-  expect(await sell(5)).toMatchObject({ code: 200 })
-  expect(sales).toHaveLength(3)
-})
-
-test('as long as nobody knows whether there is one, none is made', async () => {
-  const { sales, sell, connect } = shop()
-  await expect(sell(7, { breaks: true, staysBroken: true })).rejects.toThrow('没有收到服务器的回答')
-  await expect(sell(7)).rejects.toThrow('网络连接失败')
-  connect()
-  expect(await sell(7)).toMatchObject({ code: 200 })
-  await sell(7)
-  expect(sales.filter(({ total }) => total === 7)).toHaveLength(2)
-})
-
-test('what was changed after the first attempt is not taken for made', async () => {
-  const { sales, sell, connect } = shop()
-  await expect(sell(7, { breaks: true, staysBroken: true })).rejects.toThrow('没有收到服务器的回答')
-  connect()
-  expect(await sell(8)).toMatchObject({ code: 0, message: '刚才的单据已经生成，请核对后再提交' })
-  expect(sales).toHaveLength(2)
-})
-
-test('who may not see the sales can make them, and is asked to look after one without an answer', async () => {
-  const make = useOnce(async () => ({ code: 403, message: '', data: { list: [], page: { totalCount: 0 } } }))
-  expect(await make(async () => ({ code: 200, message: '', data: null }), () => true)).toMatchObject({ code: 200 })
-  await expect(make(() => Promise.reject(new Error('网络连接失败')), () => true)).rejects.toThrow('请先核对')
-})
-
-test('while the server refuses to say what was made, nothing more is sent', async () => {
-  let code = 200
-  const make = useOnce(async () => ({ code, message: '', data: { list: [], page: { totalCount: 0 } } }))
-  const request = vi.fn(async () => {
-    code = 500
-    throw new Error('网络连接失败')
+/** Whether the next answers arrive. The server knows each number only once. */
+function line() {
+  const state = { isLost: false }
+  const sent: Request[] = []
+  const done = new Set<string>()
+  useTransport(async (request) => {
+    sent.push(request)
+    const repeated = done.has(request.number!)
+    done.add(request.number!)
+    if (state.isLost) throw new Error('网络连接失败')
+    return { code: 200, message: '', data: null, ...(repeated && { repeated }) }
   })
-  await expect(make(request, () => true)).rejects.toThrow('没有收到服务器的回答')
-  await expect(make(request, () => true)).rejects.toThrow('请稍后再试')
-  expect(request).toHaveBeenCalledOnce()
+  return { state, numbers: () => sent.map(({ number }) => number), sent }
+}
+
+test('until it is done, what is asked for again has the same number, also when it was changed', async () => {
+  const { state, numbers } = line()
+  const { once } = useOnce()
+  state.isLost = true
+  await expect(once(() => make({ total: 5 }))).rejects.toThrow()
+  state.isLost = false
+  await once(() => make({ total: 5 }))
+  expect(notify.fail).not.toHaveBeenCalled()
+  await once(() => make({ total: 5 }))
+  const [first, second, third] = numbers()
+  expect([first, first === second, second === third]).toEqual([expect.stringMatching(/^[0-9a-f]{32}$/), true, false])
+})
+
+test('she is told that what she changed after the first try was not saved', async () => {
+  const { state } = line()
+  const { once } = useOnce()
+  state.isLost = true
+  await expect(once(() => make({ total: 5 }))).rejects.toThrow()
+  state.isLost = false
+  await once(() => make({ total: 6 }))
+  expect(notify.fail).toHaveBeenCalledWith('注意', expect.stringContaining('之后的更改没有保存'), expect.anything())
+})
+
+test('what one tap asks for has numbers of its own, and another change of a record is another one', async () => {
+  const { state, numbers, sent } = line()
+  const { once } = useOnce()
+  state.isLost = true
+  const both = (name: string) => once(() => Promise.all([make({ total: 1 }), make({ total: 2 }), tag({ id: 4, name }), look()]).then(([reply]) => reply))
+  await expect(both('常客')).rejects.toThrow()
+  await expect(both('老顾客')).rejects.toThrow()
+  expect(sent.map(({ path }) => path).slice(0, 4)).toEqual(['make', 'make', 'tag/update?id=4', 'look'])
+  const [one, two, changed, read, oneAgain, twoAgain, changedAgain] = numbers()
+  expect(new Set([one, two, changed]).size).toBe(3)
+  expect([read, oneAgain, twoAgain, changedAgain === changed]).toEqual([undefined, one, two, false])
 })

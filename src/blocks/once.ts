@@ -1,66 +1,48 @@
-import { watch } from 'vue'
-import type { Id, Paged, Reply } from '#store/operation.ts'
-import { inTime, outcomeOf } from './call.ts'
+import { notify } from '#base/notify.ts'
+import { readRecord } from '#base/storage.ts'
+import { numbered, type Reply, type Request } from '#store/operation.ts'
 
-interface Asked<Made> {
-  /** Knows the document that was asked for among others. */
-  isIt: (made: Made) => boolean | Promise<boolean>
-  /** The newest one until then; nothing where the user may not see them. */
-  before: { id?: Id } | undefined
-}
+/** Whether the server does once what it is asked for with a number. */
+export const keepsNumbers = () => Boolean(readRecord('app_user_info')?.keeps_numbers)
+
+/** What the user is told when no answer came. */
+export const lostText = () => keepsNumbers()
+  ? '没有收到服务器的回答。请再试一次，不会重复。'
+  : '没有收到服务器的回答，可能已经成功。请先核对，再决定是否重试。'
 
 /**
- * Gives the way to make documents of which each must be made only once. When no answer tells of one, it is looked for among
- * those made since, which `latest` reads, the newest first; and again before anything else is sent. Where somebody waits at
- * the counter, the newest one is read ahead, as soon as `ahead` tells for whom the next will be.
+ * Gives the way to ask for what must be done only once. Until the server has said that it is done, what is asked for again
+ * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew.
  */
-export function useOnce<Made extends { id: Id }>(latest: () => Promise<Reply<Paged<Made>>>, { ahead }: { ahead?: () => unknown } = {}) {
-  let lost: Asked<Made> | undefined
-  let newest: ReturnType<typeof readNewest> | undefined
+export function useOnce() {
+  const asked = new Map<string, { number: string; content: string }>()
+  /** Several things may be made at once, each with a number of its own. */
+  let turn = 0
+  let isChanged = false
 
-  async function read() {
-    const { code, data } = await inTime(latest())
-    return code === 200 ? data?.list ?? [] : undefined
+  function numberOf({ method, path, body, repeatable }: Request) {
+    const content = JSON.stringify(body) ?? ''
+    // The same record changed in another way is another change.
+    const key = `${turn++} ${method} ${path} ${repeatable ? content : ''}`
+    const earlier = asked.get(key)
+    isChanged ||= Boolean(earlier && earlier.content !== content)
+    const { number } = earlier ?? { number: newNumber() }
+    asked.set(key, { number, content })
+    return number
   }
 
-  async function readNewest() {
-    const made = await read()
-    return made && { id: made[0]?.id }
-  }
-
-  if (ahead) {
-    watch(ahead, (known) => {
-      lost = undefined
-      newest = known ? readNewest() : undefined
-      newest?.catch(() => (newest = undefined))
-    })
-  }
-
-  async function find({ isIt, before }: Asked<Made>) {
-    if (!before) return
-    const made = await read()
-    if (!made) throw new Error('暂时查不到刚才的单据是否已经生成，请稍后再试')
-    const end = made.findIndex(({ id }) => id === before.id)
-    for (const one of made.slice(0, end < 0 ? undefined : end)) if (await isIt(one)) return one
-  }
-
-  return async function make<Data>(request: () => Promise<Reply<Data>>, isIt: Asked<Made>['isIt']): Promise<Reply<Data | null>> {
-    const done = { code: 200, message: '', data: null }
-    const earlier = lost && await find(lost)
-    if (earlier) {
-      lost = undefined
-      return (await isIt(earlier)) ? done : { ...done, code: 0, message: '刚才的单据已经生成，请核对后再提交' }
-    }
-    const asked = { isIt, before: lost ? lost.before : await (newest ?? readNewest()) }
-    newest = undefined
-    const outcome = await outcomeOf(inTime(request()))
-    if (outcome.state === 'done') lost = undefined
-    if (outcome.state !== 'failed') return { ...done, ...outcome }
-    lost = asked
-    if (!await find(asked).catch(() => undefined)) {
-      throw new Error(`没有收到服务器的回答，单据可能已经生成。${asked.before ? '重试前会再找一次，不会重复。' : '请先核对，再决定是否重试。'}`)
-    }
-    lost = undefined
-    return done
+  return {
+    async once<Data>(request: () => Promise<Reply<Data>>): Promise<Reply<Data>> {
+      turn = 0
+      isChanged = false
+      const reply = await numbered(numberOf, request)
+      if (reply.code !== 200) return reply
+      asked.clear()
+      if (reply.repeated && isChanged) notify.fail('注意', '先前提交的内容已经生效，之后的更改没有保存', { timeout: 10_000 })
+      return reply
+    },
+    forget: () => asked.clear(),
   }
 }
+
+const newNumber = () => Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')

@@ -56,12 +56,12 @@ test('lists travel in brackets, behind what the path asks already', () => {
 })
 
 /** How often a request is sent when each attempt ends the same way. */
-async function attempts(answer: () => Promise<Response>, repeatable: boolean) {
+async function attempts(answer: () => Promise<Response>, way: Partial<Request>) {
   fetched.mockImplementation((_, init) => Promise.race([
     answer(),
     new Promise<Response>((_resolve, reject) => init!.signal!.addEventListener('abort', () => reject(new Error('aborted')))),
   ]))
-  const outcome = outcomeOf(send({ ...request, method: 'POST', repeatable }))
+  const outcome = outcomeOf(send({ ...request, method: 'POST', ...way }))
   await vi.runAllTimersAsync()
   expect((await outcome).state).toBe('failed')
   return fetched.mock.calls.length
@@ -79,10 +79,19 @@ test.each([
   ['no connection', noConnection, 1, 1],
   ['an unreadable reply', async () => new Response('<html>'), 1, 1],
 ])('after %s a harmless request is sent %i times, one that books something %i times', async (_, answer, harmless, booking) => {
-  expect(await attempts(answer, true)).toBe(harmless)
+  expect(await attempts(answer, { repeatable: true })).toBe(harmless)
   expect(notices.length).toBe(harmless - 1)
   fetched.mockReset()
-  expect(await attempts(answer, false)).toBe(booking)
+  expect(await attempts(answer, { repeatable: false })).toBe(booking)
+})
+
+test('a lost request with a number is sent once more where the server knows numbers', async () => {
+  const numbered = { repeatable: false, number: 'a1' }
+  expect(await attempts(noConnection, numbered)).toBe(1)
+  records.app_user_info = '{"access_token":"T","user_id":7,"keeps_numbers":true}'
+  fetched.mockClear()
+  expect(await attempts(noConnection, numbered)).toBe(2)
+  expect(fetched.mock.calls.map(([address]) => address)).toEqual(Array(2).fill('https://server/A1/v3/member/read?request=a1'))
 })
 
 test('a second attempt a second later can succeed, with the identity of the first', async () => {

@@ -27,7 +27,8 @@ export async function send(request: Request): Promise<Reply> {
   const init = { method: request.method, ...contentOf(request) }
   LoadingBar.start()
   try {
-    const reply = await attempt(address, init, request.repeatable, RETRIES)
+    const isKept = Boolean(request.number && readRecord('app_user_info')?.keeps_numbers)
+    const reply = await attempt(address, init, { repeatable: request.repeatable, isKept }, RETRIES)
     // Whoever has signed out or in again meanwhile is not concerned.
     if (sessionToken() === token) showCode(reply.code)
     return reply
@@ -38,11 +39,11 @@ export async function send(request: Request): Promise<Reply> {
 
 const sessionToken = () => readRecord('app_user_info')?.access_token
 
-export function addressOf({ path, query }: Pick<Request, 'path' | 'query'>) {
+export function addressOf({ path, query, number }: Pick<Request, 'path' | 'query' | 'number'>) {
   const header = readRecord('app_header_local')
   const forUpdate = path === UPDATE_PATH
   const placed = header && !forUpdate && !PATHS_OF_NO_STORE.includes(path) ? `${header.apply_id}/${path}` : path
-  const parameters = queryOf(query)
+  const parameters = queryOf({ ...query, request: number })
   const separator = path.includes('?') ? '&' : '?'
   return `${forUpdate ? settings.updateServer : settings.server}/${placed.replace(/^\/+/, '')}${parameters && separator + parameters}`
 }
@@ -76,15 +77,22 @@ function contentOf({ path, body }: Request) {
   return { headers, body: JSON.stringify(body) }
 }
 
-async function attempt(address: string, init: RequestInit, repeatable: boolean, retries: number): Promise<Reply> {
+interface Repeatable {
+  repeatable: boolean
+  /** The server knows the request by its number: once more does no harm, whatever has become of the first. */
+  isKept: boolean
+}
+
+async function attempt(address: string, init: RequestInit, { repeatable, isKept }: Repeatable, retries: number): Promise<Reply> {
   const { reply, status, message } = await fetchOnce(address, init)
   if (reply) return reply
   // 429 and 503 say that the server did not take the request; after anything else a write may already be booked.
-  const mayRepeat = status === 429 || status === 503 || (repeatable && status !== undefined)
+  const wasTaken = status !== 429 && status !== 503
+  const mayRepeat = !wasTaken || isKept || (repeatable && status !== undefined)
   if (!mayRepeat || retries === 0) throw new Error(message)
   const dismiss = notify.fail('对不起。请求超时，系统正在努力重试，请稍后！')
   await new Promise((resolve) => setTimeout(resolve, PAUSE))
-  return attempt(address, init, repeatable, retries - 1).finally(dismiss)
+  return attempt(address, init, { repeatable, isKept: isKept && !wasTaken }, retries - 1).finally(dismiss)
 }
 
 /** Status 0 stands for a time-out, no status for no connection or an unreadable reply. */

@@ -11,6 +11,8 @@ export interface UserInfo {
   user_id: Id
   /** The user's own record. */
   id: Id
+  /** The server does once what it is asked for with a number, however often that comes. */
+  keeps_numbers?: boolean
 }
 
 export interface MenuEntry {

@@ -4,6 +4,8 @@ export interface Reply<Data = unknown> {
   code: number
   message: string
   data: Data
+  /** The server had done it before: this is what it answered then. */
+  repeated?: boolean
 }
 
 export type Id = number | string
@@ -20,6 +22,10 @@ export interface Request {
   body?: unknown
   /** Whether the request may be sent again when nobody knows if the first one arrived. */
   repeatable: boolean
+  /** It changes nothing. */
+  reads?: boolean
+  /** However often the server gets a request with this number, it does it once. */
+  number?: string
 }
 
 export interface Operation<Payload, Data> {
@@ -40,28 +46,43 @@ export function useTransport(send: Transport) {
   transport = send
 }
 
+let numberOf: ((request: Request) => string) | undefined
+
+/** Numbers what is asked for within `run`, up to where that waits for the first time. */
+export function numbered<Result>(number: typeof numberOf, run: () => Result) {
+  numberOf = number
+  try {
+    return run()
+  } finally {
+    numberOf = undefined
+  }
+}
+
 type Endpoint = Pick<Operation<never, never>, 'method' | 'path' | 'updatePath' | 'byId'>
 
 function operation<Payload, Data>(endpoint: Endpoint, request: (payload: Payload) => Omit<Request, 'method' | 'path'> & Partial<Request>): Operation<Payload, Data> {
-  return Object.assign((payload: Payload) => transport({ method: endpoint.method, path: endpoint.path, ...request(payload) }), endpoint)
+  return Object.assign((payload: Payload) => {
+    const made: Request = { method: endpoint.method, path: endpoint.path, ...request(payload) }
+    return transport(numberOf && !made.reads ? { ...made, number: numberOf(made) } : made)
+  }, endpoint)
 }
 
 /** Reads; the payload is the query. */
 /* @__NO_SIDE_EFFECTS__ */
 export function get<Payload = Fields | void, Data = any>(path: string, { repeatable = true } = {}) {
-  return operation<Payload, Data>({ method: 'GET', path }, (query) => ({ query: query as Fields, repeatable }))
+  return operation<Payload, Data>({ method: 'GET', path }, (query) => ({ query: query as Fields, repeatable, reads: true }))
 }
 
 /** Reads by POST. */
 /* @__NO_SIDE_EFFECTS__ */
 export function ask<Payload = Fields | void, Data = any>(path: string) {
-  return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: true }))
+  return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: true, reads: true }))
 }
 
 /** Reads the record with the given id. */
 /* @__NO_SIDE_EFFECTS__ */
 export function view<Data = any>(path: string) {
-  return operation<Id, Data>({ method: 'GET', path, byId: true }, (id) => ({ path: `${path}?id=${wholeNumber(id)}`, repeatable: true }))
+  return operation<Id, Data>({ method: 'GET', path, byId: true }, (id) => ({ path: `${path}?id=${wholeNumber(id)}`, repeatable: true, reads: true }))
 }
 
 /** Makes something new or moves money: never sent twice on its own. */

@@ -53,7 +53,7 @@ async function signIn(form: Parameters<typeof jwt.login>[0], { db, now, address 
     refuse('账号或密码错误')
   }
   tries.delete(who)
-  return { ...openSession(db, account.id, now), user_id: account.id, id: account.id, username, name: account.name }
+  return { ...openSession(db, account.id, now), user_id: account.id, id: account.id, username, name: account.name, keeps_numbers: true }
 }
 
 serve(jwt.logout, (_, { db, session }) => closeSession(db, session))

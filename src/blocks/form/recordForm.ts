@@ -5,6 +5,7 @@ import type { Id, Reply } from '#store/operation.ts'
 import { useBusy } from '../busy.ts'
 import { call, outcomeOf, type Texts } from '../call.ts'
 import { backTo } from '../navigate.ts'
+import { lostText, useOnce } from '../once.ts'
 import type { Reading } from '../read.ts'
 import { copyOf, followChanges, type Groups } from './changes.ts'
 
@@ -62,6 +63,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   const state = ref<'loading' | 'ready' | 'failed' | 'saved'>('loading')
   const reason = ref<string>()
   const { busy, oneAtATime } = useBusy()
+  const { once } = useOnce()
   const sent = ref(false)
   let areFieldsRight = async () => true
   const sending = reactive(new Set<Promise<unknown>>())
@@ -149,7 +151,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       if (before && !await before(record.value as Edited)) return
       sent.value = true
       const now = await changed(check)
-      const done = now && await call(save(...now), { done: `${form.title}成功`, ...texts?.(verb) })
+      const done = now && await call(once(() => save(...now)), { done: `${form.title}成功`, lost: lostText(), ...texts?.(verb) })
       // A late answer doesn't take the user away from where she went meanwhile.
       if (done && !next && !isLeft) await readRecord()
       sent.value = false

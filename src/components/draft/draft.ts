@@ -1,12 +1,12 @@
 import { reactive, shallowRef } from 'vue'
 import { notify } from '#base/notify.ts'
-import type { Texts } from '#blocks/call.ts'
+import { inTime, type Texts } from '#blocks/call.ts'
 import { confirm, type Question } from '#blocks/confirm.ts'
 import type { PickedGoods } from '#blocks/goods.ts'
-import { useOnce } from '#blocks/once.ts'
+import { keepsNumbers } from '#blocks/once.ts'
 import { pickGoods } from '#blocks/pickers.ts'
 import { useServerCart, type CartOptions } from '#components/till/serverCart.ts'
-import type { Id, Paged, Reply } from '#store/operation.ts'
+import type { Id, Reply } from '#store/operation.ts'
 
 export interface DraftRow {
   id: Id
@@ -23,7 +23,7 @@ interface Scanned {
   isThere: boolean
 }
 
-interface Options<Row, Made> extends CartOptions<Row, Row[]> {
+interface Options<Row> extends CartOptions<Row, Row[]> {
   /** Adds goods by their bar code or as picked. Gives how many. */
   add: (goods: { goodsCode: string } | PickedGoods[]) => Promise<Reply<number>>
   added?: Texts<number>
@@ -40,16 +40,14 @@ interface Options<Row, Made> extends CartOptions<Row, Row[]> {
   counted?: (row: Row, quantity: number) => Partial<Row>
   /** What a line still lacks. */
   lacks?: (row: Row) => string | false
-  /** Reads the documents of this kind that were made last. */
-  latest: () => Promise<Reply<Paged<Made>>>
 }
 
-export type Draft<Row extends DraftRow = any> = ReturnType<typeof useDraft<Row, any>>
+export type Draft<Row extends DraftRow = any> = ReturnType<typeof useDraft<Row>>
 
 /** The lines of a document that is being written. They wait on the server until it is made. */
-export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
-  add, added, offered, remove, removed, clear, cleared, quantity, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, latest, ...options
-}: Options<Row, Made>) {
+export function useDraft<Row extends DraftRow>({
+  add, added, offered, remove, removed, clear, cleared, quantity, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, ...options
+}: Options<Row>) {
   const cart = useServerCart<Row>(options)
   cart.load()
 
@@ -62,8 +60,7 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
   let typed: Promise<unknown> = Promise.resolve()
   const rowOf = (code: string) => cart.rows.find((row) => row.eb_goods_code === code)
 
-  const make = useOnce(latest)
-  /** The document may have been made without an answer. */
+  /** The document may have been made without an answer. The next try must ask for the same, whatever the server still has of the draft. */
   let isOpen = false
 
   /** Saves how many there are, or keeps it until the document is made. */
@@ -119,23 +116,22 @@ export function useDraft<Row extends DraftRow, Made extends { id: Id }>({
       if (!await cart.isWhole()) return false
       // Somebody else may write on the same document.
       const shown = contents()
-      await cart.load()
+      if (!isOpen) await cart.load()
       if (!await cart.isWhole()) return false
       if (contents() !== shown) return void notify.fail('注意', '清单已变化，请核对后再提交')
-      // Once it is made, its lines are gone, too.
-      if (!cart.rows.length) return isOpen || void notify.fail('注意', '请选择商品！')
+      if (!cart.rows.length) return void notify.fail('注意', '请选择商品！')
       const row = cart.rows.find((row) => lacks?.(row))
       if (!row) return confirm(question())
       notify.fail('注意', `${row.eb_goodsName}：${lacks!(row)}`)
       incomplete.value = { id: row.id }
     },
 
-    /** Makes the document, once, whatever becomes of the answer. Unless it is made, shows which lines are still there. */
-    make(request: () => Promise<Reply>, isIt: (made: Made) => boolean) {
-      const made = make(request, isIt)
+    /** Makes the document. After a refusal, shows which lines are still there. */
+    make(request: Promise<Reply>) {
+      const made = inTime(request)
       made.then(({ code }) => code === 200, () => undefined).then((isMade) => {
-        isOpen = isMade === undefined
-        if (!isMade) cart.load()
+        isOpen = isMade === undefined && keepsNumbers()
+        if (!isMade && !isOpen) cart.load()
       })
       return made
     },

@@ -1,64 +1,51 @@
-import { nextTick, ref } from 'vue'
-import { expect, test, vi } from 'vitest'
+import { ref } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { notify } from '#base/notify.ts'
 import { setData } from '#store/deductMoney.ts'
-import { useTransport, type Reply } from '#store/operation.ts'
+import { useTransport } from '#store/operation.ts'
 import { useBooking } from './booking.ts'
 
-vi.mock('quasar', () => ({ Notify: { create: vi.fn() } }))
+vi.mock('#base/notify.ts', () => ({ notify: { ok: vi.fn(), fail: vi.fn() } }))
 vi.mock('#components/print/printing.ts', () => ({ printReceipts: async () => {} }))
+beforeEach(() => vi.clearAllMocks())
 
-/** A till that deducts 10 from a member whose earlier bills were of 10, too. */
-async function till() {
-  const bills = [{ id: 7, sc_rechargePaymentCount: 10 }]
-  const requests: string[] = []
-  /** Whether the next requests arrive, and whether their answers do. */
-  const network = { lost: false, silent: false, down: false }
-  useTransport(async ({ method, path, query }) => {
-    const reply = (data: unknown): Reply => ({ code: 200, message: '', data })
-    if (network.down) throw new Error('网络连接失败')
-    if (path === 'v3/invoice') return reply({ list: bills.toReversed() })
-    if (path === 'v3/invoice/view') return reply(bills.find(({ id }) => id === query!.id))
-    requests.push(method)
-    if (!network.lost) bills.push({ id: bills.length + 7, sc_rechargePaymentCount: 10 })
-    if (network.lost || network.silent) throw new Error('网络连接失败')
-    return reply({})
+function till({ keeps_numbers = true } = {}) {
+  vi.stubGlobal('localStorage', { getItem: () => JSON.stringify({ keeps_numbers }) })
+  const numbers: unknown[] = []
+  const line = { isLost: false }
+  useTransport(async ({ number }) => {
+    numbers.push(number)
+    if (line.isLost) throw new Error('网络连接失败')
+    return { code: 200, message: '', data: {} }
   })
-  const member = ref<number>()
-  const onBooked = vi.fn()
-  const { book } = useBooking({ bills: () => member.value ? { member_id: member.value } : undefined, onBooked })
-  member.value = 1
-  await nextTick()
-  await new Promise((resolve) => setTimeout(resolve))
-  const deduct = () => book(() => setData({ member_id: 1, sc_rechargePaymentCount: 10 }), { done: '', isIt: ({ sc_rechargePaymentCount }) => sc_rechargePaymentCount === 10 })
-  return { bills, requests, network, deduct, onBooked }
+  const member = ref<number | undefined>(1)
+  const [onBooked, readAgain] = [vi.fn(), vi.fn()]
+  const { book } = useBooking({ customer: () => member.value, onBooked, readAgain })
+  return { numbers, line, member, onBooked, readAgain, deduct: () => book(() => setData({ member_id: 1, sc_rechargePaymentCount: 10 }), { done: '扣除成功' }) }
 }
 
-test('without an answer the bill itself tells that it was made', async () => {
-  const { network, deduct, onBooked, requests } = await till()
-  network.silent = true
-  await deduct()
-  expect([requests.length, onBooked.mock.calls.length]).toEqual([1, 1])
-})
-
-test('an earlier bill of the same amount is not taken for it', async () => {
-  const { network, deduct, onBooked, bills } = await till()
-  network.lost = true
+test('a deduction without an answer keeps its number, also when her card is read again, and the next customer has another', async () => {
+  const { numbers, line, member, onBooked, deduct } = till()
+  line.isLost = true
   await deduct()
   expect(onBooked).not.toHaveBeenCalled()
-  network.lost = false
+  member.value = undefined
+  member.value = 1
   await deduct()
-  expect([onBooked.mock.calls.length, bills.length]).toEqual([1, 2])
+  member.value = 2
+  line.isLost = false
+  await deduct()
+  expect(onBooked).toHaveBeenCalledOnce()
+  expect([numbers[0] === numbers[1], numbers[1] === numbers[2]]).toEqual([true, false])
 })
 
-test('what may have been carried out since is looked for before it is asked for again', async () => {
-  const { network, deduct, onBooked, bills, requests } = await till()
-  network.lost = true
+test.each([
+  [true, '不会重复', 0],
+  [false, '请先核对', 1],
+])('where the server knows numbers (%s), a lost deduction is told with "%s"', async (keeps_numbers, text, readings) => {
+  const { line, deduct, readAgain } = till({ keeps_numbers })
+  line.isLost = true
   await deduct()
-  network.down = true
-  await deduct()
-  expect(requests.length).toBe(1)
-  network.down = false
-  bills.push({ id: 8, sc_rechargePaymentCount: 10 })
-  await deduct()
-  expect([requests.length, onBooked.mock.calls.length]).toEqual([1, 1])
+  expect(notify.fail).toHaveBeenCalledWith('失败', expect.stringContaining(text), expect.anything())
+  expect(readAgain).toHaveBeenCalledTimes(readings)
 })
