@@ -1,9 +1,11 @@
 import { afterSale } from '../areas/afterSale/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
+import { queue } from '../areas/queue/demo.ts'
 import { dice } from './dice.ts'
 
 const subjects: Record<string, Demo> = {
   afterSale,
+  queue,
 }
 
 /** Lets every subject add its part. */

@@ -1,6 +1,6 @@
 import type { Id, Operation, Paged } from '#store/operation.ts'
 import type { Database } from '../kit/database.ts'
-import { amount, ids, records, text, whole, type PageQuery } from '../kit/input.ts'
+import { amount, ids, list as listOf, records, text, whole, type PageQuery } from '../kit/input.ts'
 import { pageOfRows, type Condition } from '../kit/lists.ts'
 import { picture } from '../kit/pictures.ts'
 import {
@@ -24,6 +24,8 @@ export interface Plain<Kind extends KindName, More> {
   needs?: Partial<Record<Field<Kind>, string>>
   /** Fields that hold amounts, points, ratios or numbers. */
   numbers?: Field<Kind>[]
+  /** Fields that hold a list of ids or texts. */
+  lists?: Field<Kind>[]
   /** Fields with the id of a picture, or a list of them, and the field under which pages find the picture. */
   pictures?: Partial<Record<Field<Kind>, Field<Kind>>>
   /** Why a record can't be saved as it would be, if so. */
@@ -36,7 +38,7 @@ export interface Plain<Kind extends KindName, More> {
 
 /** What a rule does with the records of a kind. */
 export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<Kind, More>) {
-  const { kind: name, blank = {}, needs = {}, numbers = [], pictures = {}, order } = kind
+  const { kind: name, blank = {}, needs = {}, numbers = [], lists = [], pictures = {}, order } = kind
   const sorted = order ? `CAST(${columnOf(order)} AS REAL), id` : 'id DESC'
 
   const find = (id: unknown, { db, store }: Context) => findRecord(db, kind.kind, id, store) ?? refuse('记录不存在或已被删除')
@@ -74,7 +76,10 @@ export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<
     for (const [field, value] of Object.entries(sent)) if (value !== undefined && !derived.includes(field)) changes[field] = value
     for (const [field, message] of Object.entries(needs)) if ((field in changes || !stored) && !text(changes[field])) refuse(String(message))
     for (const field of numbers) if (field in changes) amount(text(changes[field]).replace(/^\+/, ''))
-    for (const [field, first] of Object.entries(blank)) if (field in changes && Array.isArray(first)) changes[field] = numbered(records(changes[field]))
+    for (const field of lists) if (field in changes) changes[field] = listOf(changes[field]).map((each) => text(each))
+    for (const [field, first] of Object.entries(blank)) {
+      if (field in changes && Array.isArray(first) && !lists.includes(field as Field<Kind>) && !(field in pictures)) changes[field] = numbered(records(changes[field]))
+    }
     const reason = kind.wrong?.({ ...stored, ...changes } as Kinds[Kind], context)
     if (reason) refuse(reason)
     if (stored) changeRecord(db, kind.kind, { ...changes as Partial<Kinds[Kind]>, id: stored.id })

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { onScopeDispose, ref, shallowRef } from 'vue'
 import { notify } from '#base/notify.ts'
 import type { Reply } from '#store/operation.ts'
 import { outcomeOf } from './call.ts'
@@ -30,10 +30,31 @@ export function useReading<Data>(read: () => Promise<Reply<Data>>) {
   }
   reload()
 
-  return { data, state, reason, reload }
+  /** Reads again without a word: what is shown stays until there is something newer. */
+  async function refresh() {
+    if (state.value !== 'ready') return reload()
+    const request = ++newest
+    const outcome = await outcomeOf(read())
+    if (request === newest && outcome.state === 'done') data.value = outcome.data
+  }
+
+  return { data, state, reason, reload, refresh }
 }
 
 type Requests<Data> = { [Name in keyof Data]: Promise<Reply<Data[Name]>> }
+
+/** Reads a board that others change, too: again when it comes back to the screen, and every 30 seconds while it is on it. */
+export function useBoard<Data>(read: () => Promise<Reply<Data>>) {
+  const board = useReading(read)
+  const look = () => void (document.visibilityState === 'visible' && board.refresh())
+  const clock = setInterval(look, 30_000)
+  document.addEventListener('visibilitychange', look)
+  onScopeDispose(() => {
+    clearInterval(clock)
+    document.removeEventListener('visibilitychange', look)
+  })
+  return board
+}
 
 /** Reads as one what is of no use without the rest. */
 export async function together<Data extends object>(requests: Requests<Data>): Promise<Reply<Data>> {

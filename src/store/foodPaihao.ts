@@ -41,5 +41,5 @@ type NumberChange = QueuePeriod & { id: Id; fpr_item_title: string; fpr_item_key
 export const getListData = get<QueuePeriod & { currentDate: string }, (Queue & { recordList: QueueNumber[] })[]>('v3/paihao')
 export const getConfig = get<void, QueueConfig>('v3/paihao/get-config')
 export const setConfig = change<QueueConfig>('v3/paihao/set-config')
-export const setData = save<NumberChange>('v3/paihao/')
+export const setData = save<NumberChange, { id: Id; fpr_number?: string }>('v3/paihao/')
 export const sendPrintBill = post<QueuePeriod & { recordId: Id }>('v3/paihao/send-print-bill')

@@ -1,0 +1,35 @@
+import { expect } from 'vitest'
+import * as foodPaihao from '#store/foodPaihao.ts'
+import { journey } from './app.ts'
+
+journey('hands out queue numbers, each once, and seats who has waited longest', async (app) => {
+  const { server, page } = app
+  await app.open('/canyin/paihao/record')
+  await app.tap('午市')
+  const small = page.locator('section', { hasText: '小桌' })
+  const shown = () => small.locator('li b').allTextContents()
+  await small.getByText('A4').waitFor()
+
+  // The guest has her number, though the answer is lost.
+  server.next(foodPaihao.setData, 'drop')
+  await small.getByRole('button', { name: '取号' }).click()
+  await small.getByRole('status').getByText('A5').waitFor()
+  expect(await shown()).toEqual(['A2', 'A3', 'A4', 'A5', 'A1'])
+  await small.locator('li', { hasText: 'A2' }).getByRole('button', { name: '完成' }).click()
+  await expect.poll(shown).toEqual(['A3', 'A4', 'A5', 'A2', 'A1'])
+  expect(server.db.sql.get`SELECT count(*) count FROM queue_numbers WHERE store = 1 AND prefix = 'A' AND period LIKE '10%'`).toEqual({ count: 5 })
+
+  await app.open('/canyin/paihao/set')
+  await app.tap('新增时间段')
+  await app.tap('保存')
+  await app.see('请输入时间段说明')
+  await page.getByLabel('时间段说明').last().fill('夜宵')
+  await page.getByLabel('开始时间').last().fill('22:00')
+  await page.getByLabel('结束时间').last().fill('01:30')
+  await app.tap('保存')
+  await app.see('保存成功')
+  await app.open('/canyin/paihao/record')
+  await app.tap('夜宵')
+  await app.tap('取号')
+  await page.getByRole('status').getByText('1').first().waitFor()
+})
