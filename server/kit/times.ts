@@ -44,17 +44,26 @@ export function after(second: number, number: number, unit: number) {
   return Math.min(Math.floor(date.getTime() / 1000), NEVER)
 }
 
+const lunar = new Intl.DateTimeFormat('en-u-ca-chinese', { month: 'numeric', day: 'numeric' })
+
+/** By the calendar that somebody keeps her birthday by. A leap month of the Chinese one has no number: there are no birthdays in it. */
+const monthAndDay = (date: Date, isLunar: boolean) => isLunar ? lunar.format(date).split('/').map(Number) : [date.getMonth() + 1, date.getDate()]
+
+interface Birthday {
+  mem_memberBirthdayType?: unknown
+  mem_memberBirthdayMonth?: unknown
+  mem_memberBirthdayDay?: unknown
+}
+
 /** Whether a member's birthday falls on this day, in this week (from Monday) or in this month. */
-export function birthdayWithin(member: { mem_memberBirthdayMonth?: unknown; mem_memberBirthdayDay?: unknown }, span: string, now: number) {
-  const month = Number(member.mem_memberBirthdayMonth)
-  const day = Number(member.mem_memberBirthdayDay)
+export function birthdayWithin({ mem_memberBirthdayType, mem_memberBirthdayMonth, mem_memberBirthdayDay }: Birthday, span: string, now: number) {
+  const month = Number(mem_memberBirthdayMonth)
+  const day = Number(mem_memberBirthdayDay)
   if (!month || !day) return false
-  const today = new Date(now * 1000)
-  if (span === 'month') return month === today.getMonth() + 1
-  const monday = today.getDate() - (today.getDay() + 6) % 7
-  const days = span === 'week' ? Array.from({ length: 7 }, (_, index) => monday + index) : [today.getDate()]
-  return days.some((date) => {
-    const each = new Date(today.getFullYear(), today.getMonth(), date)
-    return each.getMonth() + 1 === month && each.getDate() === day
-  })
+  const first = new Date(span === 'month' ? startOfPeriod(now, 4) * 1000 : span === 'week' ? startOfPeriod(now, 5) * 1000 : now * 1000)
+  const after = (days: number) => new Date(first.getFullYear(), first.getMonth(), first.getDate() + days)
+  const length = span === 'month' ? new Date(first.getFullYear(), first.getMonth() + 1, 0).getDate() : span === 'week' ? 7 : 1
+  const days = Array.from({ length: length + 1 }, (_, index) => monthAndDay(after(index), String(mem_memberBirthdayType) === '2'))
+  // In a month without the day, the last one stands in.
+  return days.slice(0, -1).some((each, index) => each[0] === month && (each[1] === day || each[1]! < day && days[index + 1]![0] !== month))
 }
