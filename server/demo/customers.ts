@@ -1,6 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import { NEVER } from '#shared/time.ts'
-import { cardsOfCountPackage } from '../areas/cards/gifts.ts'
+import { cardsIn, countOffer } from '../areas/cards/offers.ts'
 import { saveMember } from '../areas/members/members.ts'
 import { openingWith } from '../areas/openings/openings.ts'
 import { totalOf } from '../ledger/amounts.ts'
@@ -91,7 +91,7 @@ export function customersOf({ db, ledger, desk, shop, random, joined, fillShelve
     const offer = pick(shop.countPackages)
     const value = Number(offer.grp_packagePrice)
     ledger.book({
-      kind: 'addGroupCount', member, payments: pay(value, member), cards: cardsOfCountPackage(offer, desk.now), ...earned(value, member),
+      kind: 'addGroupCount', member, payments: pay(value, member), cards: cardsIn(countOffer(offer), desk.now), ...earned(value, member),
       data: { packages: [{ name: offer.grp_name, price: value, sets: 1, total: value }] },
     })
   }

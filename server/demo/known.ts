@@ -1,5 +1,5 @@
 import { NEVER } from '#shared/time.ts'
-import { cardsOfCountPackage, cardsOfTimePackage } from '../areas/cards/gifts.ts'
+import { cardsIn, countOffer, timeOffer } from '../areas/cards/offers.ts'
 import { saveMember } from '../areas/members/members.ts'
 import type { Database } from '../kit/database.ts'
 import type { Desk, Ledger } from '../ledger/ledger.ts'
@@ -32,8 +32,8 @@ export function openKnownMembers({ db, ledger, desk, shop, at, joined }: Stage &
   const poor = open('10002', '陆一鸣', shop.levels[0]!)
   const member = () => ledger.member(rich)
   ledger.book({ kind: 'rechargeMoney', member: member(), payments: paid(500), money: [{ amount: 500, bought: true }], points: [{ amount: 2000, note: '充值赠送' }], growth: 2000, coupons: shop.coupons.slice(0, 2) })
-  ledger.book({ kind: 'addGroupCount', member: member(), payments: paid(880), cards: cardsOfCountPackage(shop.countPackages[1]!, desk.now) })
-  ledger.book({ kind: 'addGroupDuration', member: member(), payments: paid(398), cards: cardsOfTimePackage(shop.timePackage, desk.now) })
+  ledger.book({ kind: 'addGroupCount', member: member(), payments: paid(880), cards: cardsIn(countOffer(shop.countPackages[1]!), desk.now) })
+  ledger.book({ kind: 'addGroupDuration', member: member(), payments: paid(398), cards: cardsIn(timeOffer(shop.timePackage), desk.now) })
   const [course] = shop.services
   ledger.book({
     kind: 'addCount', member: member(), payments: paid(528),

@@ -1,4 +1,4 @@
-import { cardsOfCountPackage, cardsOfTimePackage } from '../areas/cards/gifts.ts'
+import { cardsIn, countOffer, timeOffer } from '../areas/cards/offers.ts'
 import { promote } from '../areas/levels/levels.ts'
 import { saveMember } from '../areas/members/members.ts'
 import { openingWith } from '../areas/openings/openings.ts'
@@ -31,9 +31,9 @@ export function storyOf(id: number, { db, ledger, desk, shop }: Stage) {
     }],
     [280, recharge],
     [200, () => promote({ ...desk, db, ledger }, id, findRecord(db, 'memberLevel', shop.levels[1])!)],
-    [120, () => ledger.book({ kind: 'addGroupDuration', member: ledger.member(id), payments: paid(398), cards: cardsOfTimePackage(shop.timePackage, desk.now) })],
+    [120, () => ledger.book({ kind: 'addGroupDuration', member: ledger.member(id), payments: paid(398), cards: cardsIn(timeOffer(shop.timePackage), desk.now) })],
     [100, () => used('minute', 'deductDuration', 90)],
-    [90, () => ledger.book({ kind: 'addGroupCount', member: ledger.member(id), payments: [{ key: 'rechargePay', value: 280 }, ...paid(118)], cards: cardsOfCountPackage(shop.countPackages[0]!, desk.now) })],
+    [90, () => ledger.book({ kind: 'addGroupCount', member: ledger.member(id), payments: [{ key: 'rechargePay', value: 280 }, ...paid(118)], cards: cardsIn(countOffer(shop.countPackages[0]!), desk.now) })],
     [80, () => used('count', 'deductCount', 2)],
     [40, recharge],
     [30, () => {

@@ -66,14 +66,14 @@ export function writeCard({ db: { sql }, desk }: Books, { card, amount, type, no
 
 /** The card that already holds the same on the same terms, or an empty new one. */
 function cardFor({ db: { sql }, desk }: Books, member: number, change: Exclude<CardChange, { card: number }>) {
-  const { unit, goods, specification = 0, name, specificationName = '', price, ends, limit } = change
+  const { unit, goods, specification = 0, name, specificationName = '', price, starts = 0, ends, limit } = change
   const { period, count } = limit ?? { period: 1, count: 0 }
   const same = sql.get`SELECT id FROM cards WHERE member = ${member} AND unit = ${unit} AND goods = ${goods} AND specification = ${specification}
-    AND ends = ${ends} AND limit_period = ${period} AND limit_count = ${count} AND price = ${hundredths(price)}`
+    AND max(starts, ${desk.now}) = ${Math.max(starts, desk.now)} AND ends = ${ends} AND limit_period = ${period} AND limit_count = ${count} AND price = ${hundredths(price)}`
   if (same) return Number(same.id)
-  return Number(sql.run`INSERT INTO cards (member, unit, goods, specification, name, specification_name, remaining, price, ends,
+  return Number(sql.run`INSERT INTO cards (member, unit, goods, specification, name, specification_name, remaining, price, starts, ends,
     limit_period, limit_count, code, store, created)
-    VALUES (${member}, ${unit}, ${goods}, ${specification}, ${name}, ${specificationName}, 0, ${hundredths(price)}, ${ends},
+    VALUES (${member}, ${unit}, ${goods}, ${specification}, ${name}, ${specificationName}, 0, ${hundredths(price)}, ${starts}, ${ends},
     ${period}, ${count}, ${checkOffCode()}, ${desk.store}, ${desk.now})`.lastInsertRowid)
 }
 

@@ -57,6 +57,8 @@ export interface NewUses extends CardGoods {
   unit: 'count' | 'minute'
   amount: number
   price: number
+  /** The first moment that they can be used at, if it isn't the present one. */
+  starts?: number
   ends: number
   limit?: { period: number; count: number }
   byPackage?: boolean

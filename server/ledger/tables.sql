@@ -169,6 +169,8 @@ CREATE TABLE cards (
   remaining INTEGER NOT NULL CHECK (remaining >= 0),
   -- of one use or minute
   price INTEGER NOT NULL DEFAULT 0,
+  -- can't be used before
+  starts INTEGER NOT NULL DEFAULT 0,
   ends INTEGER NOT NULL,
   -- at most limit_count uses in a period: 1 no limit, 2 year, 3 quarter, 4 month, 5 week, 6 day
   limit_period INTEGER NOT NULL DEFAULT 1,

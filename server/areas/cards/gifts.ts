@@ -1,33 +1,10 @@
-import type { CountPackage } from '#store/goodsCount.ts'
-import type { TimePackage } from '#store/goodsTiming.ts'
 import type { Id } from '#store/operation.ts'
 import type { Gifts } from '#store/qvCoupon.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { records } from '../../kit/input.ts'
 import { findRecord, readRecord, type KindName, type Stored } from '../../kit/records.ts'
-import type { NewUses } from '../../ledger/booking.ts'
+import { cardsIn, countOffer, timeOffer } from './offers.ts'
 import { endOf } from './validity.ts'
-
-/** The uses that a count package holds, as cards for a member. */
-export function cardsOfCountPackage(offer: CountPackage, now: number, sets = 1): NewUses[] {
-  const ends = endOf(offer.grp_timeType, offer.grp_startTime, offer.grp_endTime, now)
-  return (offer.rechargeDetail ?? []).map((line) => ({
-    unit: 'count', goods: Number(line.goods_id), specification: Number(line.spe_id) || 0,
-    name: line.grc_goodsName, specificationName: line.grc_speName ?? '',
-    amount: Number(line.grc_count) * sets, price: Number(line.grc_originalPrice) || 0, ends,
-    limit: { period: Number(line.grc_limitTime) || 1, count: Number(line.grc_limitCount) || 0 }, byPackage: true,
-  }))
-}
-
-/** The minutes that a time package holds, as cards for a member. */
-export function cardsOfTimePackage(offer: TimePackage, now: number, sets = 1): NewUses[] {
-  const ends = endOf(offer.gtg_time_type, offer.gtg_time_start, offer.gtg_time_end, now)
-  return (offer.detail ?? []).map((line) => ({
-    unit: 'minute', goods: Number(line.tgd_goods_id), specification: Number(line.tgd_spe_id) || 0,
-    name: line.tgd_goods_name, specificationName: line.tgd_spe_name ?? '',
-    amount: Number(line.tgd_time_compute_duration) * sets, price: Number(line.tgd_subtotal_price) || 0, ends, byPackage: true,
-  }))
-}
 
 /** What a record gives beside stored value and points, by the ids: members get it as it is then. */
 export interface GiftIds {
@@ -59,11 +36,17 @@ export function giftRecords(db: Database, { coupon = [], count = [], timing = []
   return { coupon: stored('coupon', coupon), count: stored('countPackage', count), timing: stored('timePackage', timing) }
 }
 
-/** The same as a bill gives it to a member. */
+/** The same as a bill gives it to a member, without what has ended, which is named. */
 export function giftsOf(db: Database, giver: GiftIds, now: number) {
   const { coupon, count, timing } = giftRecords(db, giver)
+  const offers = [...count.map(countOffer), ...timing.map(timeOffer)]
+  const hasEnded = ({ validity }: typeof offers[number]) => endOf(...validity, now) <= now
+  const couponEnded = ({ cou_dateType, cou_endTime }: typeof coupon[number]) => String(cou_dateType) === '1' && Number(cou_endTime) <= now
   return {
-    cards: [...count.flatMap((offer) => cardsOfCountPackage(offer, now)), ...timing.flatMap((offer) => cardsOfTimePackage(offer, now))],
-    coupons: coupon.map(({ id }) => id),
+    gifts: {
+      cards: offers.filter((offer) => !hasEnded(offer)).flatMap((offer) => cardsIn(offer, now)),
+      coupons: coupon.filter((each) => !couponEnded(each)).map(({ id }) => id),
+    },
+    ended: [...offers.filter(hasEnded).map(({ name }) => name), ...coupon.filter(couponEnded).map(({ cou_title }) => cou_title)],
   }
 }

@@ -1,12 +1,12 @@
 import * as goodsCount from '#store/goodsCount.ts'
 import * as goodsTiming from '#store/goodsTiming.ts'
-import type { Id } from '#store/operation.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import { records, whole } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { articleOf } from '../goods/articles.ts'
 import { keptForGiver } from './gifts.ts'
+import { countOffer, timeOffer, type Offer } from './offers.ts'
 import { checkAmount } from './topUps.ts'
 import { validityFault } from './validity.ts'
 
@@ -31,10 +31,7 @@ const countPackages = servePlain({
 })
 
 serve(goodsCount.setData, ({ id, recPackageInfo, specNewsData }, context) => {
-  checkLines(records<goodsCount.CountPackageLine>(specNewsData).map((line) => {
-    const limit = { period: whole(line.grc_limitTime) || 1, count: whole(line.grc_limitCount) }
-    return { unit: 'count', goods: line.goods_id, specification: line.spe_id, name: line.grc_goodsName, amount: line.grc_count, limit }
-  }), context)
+  checkLines(countOffer({ ...recPackageInfo, rechargeDetail: records(specNewsData) } as goodsCount.CountPackage), context)
   return countPackages.save({ ...recPackageInfo, id, rechargeDetail: specNewsData }, context)
 })
 serve(goodsCount.setDataMode, ({ id, grp_status }, context) => countPackages.save({ id, grp_status }, context))
@@ -55,22 +52,12 @@ const timePackages = servePlain({
 // A new status comes without the lines.
 serve(goodsTiming.setData, ({ detailData, ...fields }, context) => {
   if (detailData || !whole(fields.id)) {
-    checkLines(records<goodsTiming.TimePackageLine>(detailData).map((line) =>
-      ({ unit: 'minute', goods: line.tgd_goods_id, specification: line.tgd_spe_id, name: line.tgd_goods_name, amount: line.tgd_time_compute_duration })), context)
+    checkLines(timeOffer({ ...fields, detail: records(detailData) } as goodsTiming.TimePackage), context)
   }
   return timePackages.save({ ...fields, detail: detailData }, context)
 })
 
-interface Line {
-  unit: 'count' | 'minute'
-  goods: Id
-  specification: Id
-  name: string
-  amount: Id
-  limit?: { period: number; count: number }
-}
-
-function checkLines(lines: Line[], { db }: Context) {
+function checkLines({ lines }: Offer, { db }: Context) {
   if (!lines.length) refuse('请选择商品！')
   for (const { unit, goods, specification, name, amount, limit } of lines) {
     if (!articleOf(db, whole(goods), whole(specification))) refuse(`${name}不存在，或没有选择规格`)

@@ -1,4 +1,4 @@
-import { formatAmount } from '#shared/amount.ts'
+import { formatAmount, sumOf } from '#shared/amount.ts'
 import { customersCart, idsOf, rowsToPay, type CartRow } from '../../checkout/carts.ts'
 import type { Sold } from '../../checkout/scenes.ts'
 import type { Context } from '../../http/serve.ts'
@@ -6,9 +6,8 @@ import type { Database } from '../../kit/database.ts'
 import { findRecord, type Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { sharesOf, totalOf } from '../../ledger/amounts.ts'
-import type { NewUses } from '../../ledger/booking.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
-import { cardsOfCountPackage, cardsOfTimePackage } from './gifts.ts'
+import { cardsIn, countOffer, timeOffer, type Offer } from './offers.ts'
 
 /** A package in the cart, and how many of it. */
 export interface ChosenPackage {
@@ -27,31 +26,14 @@ export interface PricedPackage extends ChosenPackage {
   amount: number
 }
 
-/** Packages of uses and packages of minutes are alike, but for the names of their fields. */
-interface Offer {
-  id: number
-  name: string
-  price: number | string
-  status: unknown
-  /** Uses or minutes of each of its lines. */
-  amounts: (number | string)[]
-  cards: (now: number, sets: number) => NewUses[]
-}
-
 const offers = {
-  addGroupCount(db: Database, id: unknown): Offer | undefined {
-    const offer = findRecord(db, 'countPackage', id)
-    return offer && {
-      id: offer.id, name: offer.grp_name, price: offer.grp_packagePrice, status: offer.grp_status,
-      amounts: (offer.rechargeDetail ?? []).map(({ grc_count }) => grc_count), cards: (now, sets) => cardsOfCountPackage(offer, now, sets),
-    }
+  addGroupCount(db: Database, id: unknown) {
+    const found = findRecord(db, 'countPackage', id)
+    return found && countOffer(found)
   },
-  addGroupDuration(db: Database, id: unknown): Offer | undefined {
-    const offer = findRecord(db, 'timePackage', id)
-    return offer && {
-      id: offer.id, name: offer.gtg_name, price: offer.gtg_selling_price, status: offer.gtg_status,
-      amounts: (offer.detail ?? []).map(({ tgd_time_compute_duration }) => tgd_time_compute_duration), cards: (now, sets) => cardsOfTimePackage(offer, now, sets),
-    }
+  addGroupDuration(db: Database, id: unknown) {
+    const found = findRecord(db, 'timePackage', id)
+    return found && timeOffer(found)
   },
 }
 
@@ -68,8 +50,7 @@ export function pricePackages(scene: PackageScene, rows: CartRow<ChosenPackage>[
     const offer = offerOf(scene, data.package, context)
     if (!offer) return []
     const price = formatAmount(offer.price)
-    const uses = offer.amounts.reduce<number>((sum, each) => sum + Number(each), 0)
-    return [{ ...data, id, offer, name: offer.name, price, total: formatAmount(price * data.sets), amount: uses * data.sets }]
+    return [{ ...data, id, offer, name: offer.name, price, total: formatAmount(price * data.sets), amount: sumOf(offer.lines.map((line) => line.amount)) * data.sets }]
   })
 }
 
@@ -77,7 +58,7 @@ export const packageSale = (scene: PackageScene) => ({ rechargeBufferData }: Fie
   const rows = rowsToPay<ChosenPackage>(customersCart(scene, member!.id, context), rechargeBufferData, context)
   const priced = pricePackages(scene, rows, context)
   const cards = priced.flatMap(({ offer, sets, total }) => {
-    const uses = offer.cards(context.now, sets)
+    const uses = cardsIn(offer, context.now, sets)
     const shares = sharesOf(total, uses.map(({ price, amount }) => price * amount))
     return uses.map((each, index) => ({ ...each, paid: shares[index] }))
   })

@@ -3,6 +3,9 @@ import { after } from '../../kit/times.ts'
 
 // Something is valid for ever (1), for a number of periods (2) or from one moment until another (3).
 
+/** The first moment; what can be used at once has none. */
+export const startOf = (kind: unknown, start: unknown) => Number(kind) === 3 ? Number(start) || 0 : 0
+
 export function endOf(kind: unknown, start: unknown, end: unknown, now: number) {
   return Number(kind) === 2 ? after(now, Number(start), Number(end)) : Number(kind) === 3 ? Number(end) : NEVER
 }

@@ -36,7 +36,7 @@ export function giftsOfLevel(db: Database, level: Level, now: number) {
   return {
     money: [{ amount: formatAmount(level.mcl_gift_money), source: '升级奖励', note }],
     points: [{ amount: formatAmount(level.mcl_gift_point), source: '升级奖励', note }],
-    ...giftsOf(db, level, now),
+    ...giftsOf(db, level, now).gifts,
     data: { giftsOfLevel: level.id },
   } satisfies Partial<Booking>
 }

@@ -3,6 +3,7 @@ import { NEVER } from '#shared/time.ts'
 import * as commonSettings from '#store/commonSettings.ts'
 import * as components from '#store/components.ts'
 import { setPointsData } from '#store/deductPoint.ts'
+import * as goodsCount from '#store/goodsCount.ts'
 import * as invoice from '#store/invoice.ts'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
@@ -242,6 +243,21 @@ describe('opening a card', () => {
     }
     expect(await opened(0)).toEqual({ points: 5, money: 0, level: 3 })
     expect(await opened(1)).toEqual({ points: 205, money: 20, level: 3 })
+  })
+
+  test('sells and gives nothing that has already ended', async () => {
+    const ended = { grp_timeType: '3', grp_startTime: now() - 9, grp_endTime: now() - 1 }
+    const [offer, other] = (await call(goodsCount.getAllData, {})).data
+    await call(goodsCount.setData, { id: offer!.id, recPackageInfo: { ...offer, ...ended }, specNewsData: offer!.rechargeDetail! })
+    const terms = { pp_name: '旧礼', pp_type: 2, pp_selling_price: 9.9, pp_status: 1, pp_member_level: 3, pp_is_level_equity: 1 }
+    const { data: old } = await call(paidreg.setData, { ...terms, countData: [offer!] })
+    expect((await settle(call, { scene: 'paidreg', amount: 9.9, payload: { paidRegPackageId: old.id } })).message).toBe(`该开卡套餐中的${offer!.grp_name}已过期，请选择其他套餐`)
+
+    await call(memberLevel.setData, { id: 3, bindGiveGoodsCount: [offer!, other!] })
+    const { data: packageInfo } = await call(paidreg.setData, { ...terms, pp_type: 1 })
+    const { id } = await open({ paidregPayInfo: { packageInfo } })
+    expect(server.db.sql.all`SELECT name FROM cards WHERE member = ${Number(id)}`).toEqual(other!.rechargeDetail!.map(({ grc_goodsName: name }) => ({ name })))
+    await call(memberLevel.setData, { id: 3, bindGiveGoodsCount: [] })
   })
 
   test('with a package that costs something takes its payment, and keeps what was paid for', async () => {

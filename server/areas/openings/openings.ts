@@ -20,7 +20,8 @@ export function openingWith(db: Database, packageId: unknown, now: number): Open
   const offer = findRecord(db, 'cardPackage', packageId)
   if (!offer || String(offer.pp_status) !== '1') refuse('该开卡套餐已停止，请重新选择')
   const { id, pp_name: name, pp_member_level } = offer
-  const own = giftsOf(db, offer, now)
+  const { gifts: own, ended } = giftsOf(db, offer, now)
+  if (ended.length) refuse(`该开卡套餐中的${ended[0]}已过期，请选择其他套餐`)
   const equity = Number(offer.pp_is_level_equity) === 1 && findRecord(db, 'memberLevel', pp_member_level)
   const ofLevel = equity ? giftsOfLevel(db, equity, now) : { money: [], points: [], cards: [], coupons: [], data: {} }
   return {
