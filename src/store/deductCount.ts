@@ -14,6 +14,8 @@ export interface CountCard {
   mrc_limitCount: number | string
   /** The uses to deduct now. */
   mrc_deductcount?: number
+  /** Why nothing can be taken from it now. */
+  unusable?: string
 }
 
 export const getListData = get<{ mId: Id; type?: 'manage' }, CountCard[]>('v3/deduct-count')

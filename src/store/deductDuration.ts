@@ -12,10 +12,13 @@ export interface TimeCard {
   mtr_end_time: number | string
   /** The price of a minute beyond those left. */
   mtr_selling_price: number | string
-  /** The minutes to deduct now. */
+  /** The minutes to deduct now, and those that are still owed from before. */
   mtr_deduct_duration?: number | string
+  mtr_owed_duration?: number | string
   mrt_start_counting?: number | string
   mrt_end_counting?: number | string
+  /** Why nothing can be taken from it now. */
+  unusable?: string
 }
 
 export const getListData = get<{ mId: Id }, TimeCard[]>('v3/deduct-duration')

@@ -3,6 +3,7 @@ import { NEVER } from '#shared/time.ts'
 import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
 import { checkOffCard } from '../../demo/fill.ts'
+import type { NewUses } from '../../ledger/booking.ts'
 import { openLedger } from '../../ledger/ledger.ts'
 import { paid, settle } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
@@ -79,8 +80,8 @@ describe('minutes', () => {
     const card = await read()
     expect(card).toMatchObject({ mrt_start_counting: noon / 1000, mtr_deduct_duration: 610 })
 
-    expect((await deduct({ ...card, mtr_deduct_duration: 5 })).data.errorArray).toEqual([])
-    expect(await read()).toMatchObject({ mtr_duration: 0, mtr_deduct_duration: 10, mrt_start_counting: 0 })
+    expect((await deduct({ ...card, mtr_deduct_duration: 700 })).data.errorArray).toEqual([])
+    expect(await read()).toMatchObject({ mtr_duration: 0, mtr_deduct_duration: 0, mtr_owed_duration: 10, mrt_start_counting: 0 })
     const bills = billCount()
     await deduct(await read())
     expect(billCount()).toBe(bills)
@@ -93,12 +94,68 @@ describe('minutes', () => {
     expect((await call(deductDuration.getListData, { mId: member })).data).toEqual([])
     expect((await overtime(8, card)).code).toBe(400)
   })
-  test('that cost nothing are not owed', async () => {
+
+  const hold = (amount: number, terms: Partial<NewUses> = {}) => {
     const { db } = server
-    const seat = { unit: 'minute' as const, goods: 1, name: '茶位', amount: 10, price: 0, ends: NEVER }
+    const card = { unit: 'minute' as const, goods: 1, name: '雅座', amount, price: 0.5, ends: NEVER, ...terms }
     const holder = { id: member, card: '10001', name: '沈清禾' }
-    db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: noon / 1000 }).book({ kind: 'addDuration', member: holder, cards: [seat] }))
-    expect((await deduct({ ...(await read()), mtr_deduct_duration: 20 })).data.errorArray).toEqual([])
-    expect((await call(deductDuration.getListData, { mId: member })).data).toEqual([])
+    db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }).book({ kind: 'addDuration', member: holder, cards: [card] }))
+  }
+  const seat = async () => (await call(deductDuration.getListData, { mId: member })).data.find(({ mtr_goods_name }) => mtr_goods_name === '雅座')!
+
+  test('that are owed count beside the present stay, whether a new card or the customer pays', async () => {
+    hold(30)
+    await deduct({ ...(await seat()), mtr_deduct_duration: 50 })
+    hold(60)
+    const card = await seat()
+    expect(card).toMatchObject({ mtr_duration: 60, mtr_deduct_duration: 0, mtr_owed_duration: 20 })
+    await deduct({ ...card, mtr_deduct_duration: 30 })
+    expect(await seat()).toMatchObject({ mtr_duration: 10, mtr_owed_duration: 0 })
+    // Sent once more, it is no second stay.
+    expect((await deduct({ ...card, mtr_deduct_duration: 30 })).data.errorArray).toEqual([expect.stringMatching(/余量已变为10/)])
+
+    await deduct({ ...(await seat()), mtr_deduct_duration: 30 })
+    hold(60)
+    const bill = await overtime(5, { ...(await seat()), mtr_deduct_duration: 50 })
+    expect((await call(deductDuration.addinvoiced, paid(bill.data.id))).code).toBe(200)
+    expect(await seat()).toBeUndefined()
+  })
+
+  test('of a forgotten timer can be lowered', async () => {
+    hold(600)
+    await call(deductDuration.putnumber, { id: (await seat()).id, info: await seat(), mrt_start_counting: 1 })
+    setTime(noon + 1020 * 60_000)
+    await call(deductDuration.putnumber, { id: (await seat()).id, info: await seat(), mrt_end_counting: 1 })
+    const card = await seat()
+    expect(card.mtr_deduct_duration).toBe(1020)
+    await deduct({ ...card, mtr_deduct_duration: 90 })
+    expect(await seat()).toMatchObject({ mtr_duration: 510, mtr_owed_duration: 0, mrt_start_counting: 0 })
+    await deduct({ ...(await seat()), mtr_deduct_duration: 510 })
+  })
+
+  test('can be taken between their first and their last day only', async () => {
+    const now = noon / 1000
+    hold(30, { starts: now + 60, ends: now + 120 })
+    const start = async () => call(deductDuration.putnumber, { id: (await seat()).id, info: await seat(), mrt_start_counting: 1 })
+    expect((await seat()).unusable).toBe('从2030-05-15 12:01起可用')
+    expect((await start()).message).toMatch(/起可用/)
+    expect((await deduct({ ...(await seat()), mtr_deduct_duration: 10 })).data.errorArray).toEqual(['雅座从2030-05-15 12:01起可用'])
+    setTime(noon + 60_000)
+    expect((await deduct({ ...(await seat()), mtr_deduct_duration: 10 })).data.errorArray).toEqual([])
+
+    // What has expired pays for nothing: the whole stay is overtime.
+    setTime(noon + 120_000)
+    expect(await seat()).toMatchObject({ mtr_duration: 20, unusable: '已过期' })
+    const stay = { ...(await seat()), mtr_deduct_duration: 30 }
+    expect((await overtime(5, stay)).code).toBe(400)
+    expect((await call(deductDuration.addinvoiced, paid((await overtime(15, stay)).data.id))).code).toBe(200)
+    expect((await seat()).mtr_duration).toBe(20)
+  })
+
+  test('that cost nothing are not owed', async () => {
+    hold(10, { name: '茶位', price: 0 })
+    const tea = async () => (await call(deductDuration.getListData, { mId: member })).data.find(({ mtr_goods_name }) => mtr_goods_name === '茶位')
+    expect((await deduct({ ...(await tea())!, mtr_deduct_duration: 20 })).data.errorArray).toEqual([])
+    expect(await tea()).toBeUndefined()
   })
 })

@@ -7,21 +7,21 @@ import { text, whole } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { CardChange } from '../../ledger/booking.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
-import { minutesUsed, takeMinutes } from './overtime.ts'
-import { cardName, cardsOf, cardWith, overLimit, rowsWithCards, whyNotUsable, type Card } from './useCards.ts'
+import { isCurrent, minutesHeld, minutesTimed, takeMinutes } from './overtime.ts'
+import { cardName, cardsOf, cardWith, overLimit, rowsWithCards, whyClosed, whyNotUsable, type Card } from './useCards.ts'
 
 // Using up what a member has paid for: uses by hand or by the card's code, minutes by hand or by the clock.
 
-const countShown = (card: Card): deductCount.CountCard & { mark_code: string } => ({
+const countShown = (card: Card, context: Context): deductCount.CountCard & { mark_code: string } => ({
   id: card.id, mrc_goodsName: card.name, mrc_speName: card.specification_name, mrc_count: card.remaining, mrc_endTime: card.ends,
-  mrc_limitTime: card.limit_period, mrc_limitCount: card.limit_count, mark_code: card.code,
+  mrc_limitTime: card.limit_period, mrc_limitCount: card.limit_count, mark_code: card.code, unusable: whyClosed(card, context),
 })
 
 serve(deductCount.getListData, ({ mId, type }, context) =>
   cardsOf(context.ledger.member(mId).id, 'count', context)
     // A member's own page shows her the uses that she has lost, too.
     .filter(({ ends }) => type !== 'manage' || ends > context.now)
-    .map(countShown))
+    .map((card) => countShown(card, context)))
 
 /** Books what could be taken from the member's cards, and tells why the rest could not. */
 function useUp(kind: 'deductCount' | 'deductDuration', member: LedgerMember, taken: (CardChange[] | string)[], { print, context }: { print: unknown; context: Context }) {
@@ -30,7 +30,7 @@ function useUp(kind: 'deductCount' | 'deductDuration', member: LedgerMember, tak
   return { errorArray: taken.filter((each) => typeof each === 'string'), ...(bill && print !== false ? printable(context, bill) : {}) }
 }
 
-const changed = (card: Card) => `${cardName(card)}的余量已变为${card.remaining}，请核对后再扣`
+const changed = (card: Card) => `${cardName(card)}的余量已变为${card.remaining}${card.overtime ? `，另欠${card.overtime}分钟` : ''}，请核对后再扣`
 
 serve(deductCount.addinvoice, ({ mId, deductCountList, printInvoiceStatus }, context) => {
   const member = usableMember(context, mId)
@@ -58,7 +58,7 @@ function cardToCheckOff(code: unknown, uses: number, context: Context) {
   return reason ? refuse(`${cardName(card)}${reason}`) : { card, member }
 }
 
-serve(deductCount.getCheckCountCard, ({ mark_code }, context) => countShown(cardToCheckOff(mark_code, 0, context).card))
+serve(deductCount.getCheckCountCard, ({ mark_code }, context) => countShown(cardToCheckOff(mark_code, 0, context).card, context))
 
 serve(deductCount.timecardcheck, ({ mark_code, deductcount }, context) => {
   const uses = whole(deductcount) || refuse('请填写扣除次数')
@@ -66,12 +66,13 @@ serve(deductCount.timecardcheck, ({ mark_code, deductcount }, context) => {
   context.ledger.book({ kind: 'deductCount', member, cards: [{ card: card.id, amount: -uses, note: '凭码核销' }] })
 })
 
-const timeShown = (card: Card): deductDuration.TimeCard => ({
+const timeShown = (card: Card, context: Context): deductDuration.TimeCard => ({
   id: card.id, mtr_goods_name: card.name, mtr_spe_name: card.specification_name, mtr_duration: card.remaining, mtr_end_time: card.ends,
-  mtr_selling_price: card.price / 100, mtr_deduct_duration: minutesUsed(card), mrt_start_counting: card.timer_start, mrt_end_counting: card.timer_end,
+  mtr_selling_price: card.price / 100, mtr_deduct_duration: minutesTimed(card), mtr_owed_duration: card.overtime,
+  mrt_start_counting: card.timer_start, mrt_end_counting: card.timer_end, unusable: whyClosed(card, context),
 })
 
-serve(deductDuration.getListData, ({ mId }, context) => cardsOf(context.ledger.member(mId).id, 'minute', context).map(timeShown))
+serve(deductDuration.getListData, ({ mId }, context) => cardsOf(context.ledger.member(mId).id, 'minute', context).map((card) => timeShown(card, context)))
 
 serve(deductDuration.putnumber, ({ id, mrt_end_counting }, context) => {
   const { db, now } = context
@@ -82,19 +83,22 @@ serve(deductDuration.putnumber, ({ id, mrt_end_counting }, context) => {
   } else {
     usableMember(context, card.member)
     if (card.timer_end) refuse('上次计时还没有扣时')
-    if (card.ends <= now || !card.remaining) refuse(card.remaining ? '该时卡已过期' : '该时卡的时长已用完')
+    if (!card.remaining) refuse('该时卡的时长已用完')
+    const closed = whyClosed(card, context)
+    if (closed) refuse(`该时卡${closed}`)
     db.sql.run`UPDATE cards SET timer_start = ${now} WHERE id = ${card.id} AND timer_start = 0`
   }
 })
 
 serve(deductDuration.addinvoice, ({ mId, deductTimeList, printInvoiceStatus }, context) => {
   const member = usableMember(context, mId)
-  const rows = rowsWithCards<deductDuration.TimeCard>(deductTimeList, 'minute', member, context).filter(({ row }) => whole(row.mtr_deduct_duration))
+  const rows = rowsWithCards<deductDuration.TimeCard>(deductTimeList, 'minute', member, context)
+    .filter(({ row, card }) => whole(row.mtr_deduct_duration) || Math.min(card.overtime, minutesHeld(card, context)))
   if (!rows.length) refuse('请填写扣除时间')
   const taken = rows.map(({ row, card }) => {
-    if (whole(row.mtr_duration) !== card.remaining) return changed(card)
-    // A session may outlast its card.
-    return card.ends <= (card.timer_start || context.now) ? `${cardName(card)}已过期` : takeMinutes(card, row, context)
+    if (!isCurrent(card, row)) return changed(card)
+    const closed = whyClosed(card, context)
+    return closed ? cardName(card) + closed : takeMinutes(card, row, context)
   })
   return useUp('deductDuration', member, taken, { print: printInvoiceStatus, context })
 })

@@ -1,9 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { NEVER } from '#shared/time.ts'
 import * as addCount from '#store/addCount.ts'
 import * as addDuration from '#store/addDuration.ts'
 import * as addGroupCount from '#store/addGroupCount.ts'
 import * as addGroupDuration from '#store/addGroupDuration.ts'
 import * as components from '#store/components.ts'
+import * as deductCount from '#store/deductCount.ts'
+import * as goodsCount from '#store/goodsCount.ts'
 import type { Fields } from '#store/operation.ts'
 import { paid, settle } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
@@ -73,4 +76,29 @@ test('packages are counted in sets', async () => {
   await call(addGroupDuration.addinvoice, paid((await buy('addGroupDuration', 398, { rechargeBufferData: cart.goodsData })).data.id))
   expect(cardsOf('minute')).toContainEqual(expect.objectContaining({ name: '小包间', remaining: 600 }))
   expect((await call(addGroupDuration.getListData, { mId: poor })).data.goodsData).toEqual([])
+})
+
+test('uses of a package with fixed dates wait for the first of them', async () => {
+  const now = Math.floor(Date.now() / 1000)
+  const { id: goods_id, goo_name: grc_goodsName } = await goodsOf('肩颈舒缓')
+  const offer = { grp_name: '新春卡', grp_packagePrice: 100, grp_timeType: '3', grp_startTime: now + 86400, grp_endTime: now + 2 * 86400 }
+  const line = { goods_id, spe_id: 0, grc_goodsName, grc_count: 2, grc_limitTime: 1, grc_limitCount: 0, grc_originalPrice: 50, grc_totalPrice: 100 }
+  await call(goodsCount.setData, { recPackageInfo: offer, specNewsData: [line] })
+  const { id: packageId } = (await call(addGroupCount.getAllData, {})).data.find(({ grp_name }) => grp_name === '新春卡')!
+  const purchase = async () => {
+    await call(addGroupCount.addShoppingCart, { member_id: poor, packageId, grp_name: '', quantity: 1 })
+    const { goodsData } = (await call(addGroupCount.getListData, { mId: poor })).data
+    await call(addGroupCount.addinvoice, paid((await buy('addGroupCount', 100, { rechargeBufferData: goodsData.map(({ id }) => id) })).data.id))
+  }
+  const held = async () => (await call(deductCount.getListData, { mId: poor, type: 'manage' })).data.filter(({ mrc_endTime }) => mrc_endTime === offer.grp_endTime)
+  const use = async () => (await call(deductCount.addinvoice, { mId: poor, deductCountList: [{ ...(await held())[0]!, mrc_deductcount: 1 }] })).data.errorArray
+
+  await purchase()
+  expect((await held())[0]!.unusable).toMatch(/起可用/)
+  expect(await use()).toEqual([expect.stringMatching(/起可用/)])
+  vi.useFakeTimers({ now: (now + 86400) * 1000, toFake: ['Date'] })
+  server.db.sql.run`UPDATE sessions SET expires = ${NEVER}`
+  expect(await use()).toEqual([])
+  await purchase()
+  expect(await held()).toMatchObject([{ mrc_count: 3 }])
 })

@@ -2,7 +2,7 @@ import type { Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
 import { ids, records } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { startOfPeriod } from '../../kit/times.ts'
+import { dateTime, startOfPeriod } from '../../kit/times.ts'
 
 /** Uses or minutes in a member's hands. */
 export interface Card {
@@ -15,6 +15,7 @@ export interface Card {
   remaining: number
   /** In hundredths, of one. */
   price: number
+  starts: number
   ends: number
   limit_period: number
   limit_count: number
@@ -59,8 +60,13 @@ export function overLimit({ id, limit_period, limit_count }: Card, uses: number,
   return uses > left ? `${periods[limit_period] ?? '今天'}最多使用${limit_count}次，还可使用${left}次` : undefined
 }
 
+/** Why nothing can be taken from a card. A session that a timer measures may outlast it. */
+export function whyClosed({ starts, ends, timer_start }: Card, { now }: Context) {
+  const moment = timer_start || now
+  return ends <= moment ? '已过期' : starts > moment ? `从${dateTime(starts)}起可用` : undefined
+}
+
 /** Why so many uses can't be taken from a card. */
 export function whyNotUsable(card: Card, uses: number, context: Context) {
-  if (card.ends <= context.now) return '已过期'
-  return uses > card.remaining ? `只剩${card.remaining}次` : overLimit(card, uses, context)
+  return whyClosed(card, context) ?? (uses > card.remaining ? `只剩${card.remaining}次` : overLimit(card, uses, context))
 }

@@ -36,8 +36,9 @@ export const memberRecords: Record<string, Records<any, any>> = {
     paged: false,
     text: (card: deductCount.CountCard) => ({
       heading: goodsName(card.mrc_goodsName, card.mrc_speName),
-      lines: [['', useRule(card.mrc_limitTime, card.mrc_limitCount)], ['到期 ', cardEnd(card.mrc_endTime)]],
+      lines: [['', useRule(card.mrc_limitTime, card.mrc_limitCount)], ['到期 ', expiry(card.mrc_endTime, 'YYYY-MM-DD HH:mm')]],
       figure: `${card.mrc_count}/次`,
+      state: cardState(card, card.mrc_endTime),
     }),
   }),
 
@@ -47,8 +48,9 @@ export const memberRecords: Record<string, Records<any, any>> = {
     paged: false,
     text: (card: deductDuration.TimeCard) => ({
       heading: goodsName(card.mtr_goods_name, card.mtr_spe_name),
-      lines: [['到期 ', cardEnd(card.mtr_end_time)]],
+      lines: [['到期 ', expiry(card.mtr_end_time, 'YYYY-MM-DD HH:mm')]],
       figure: `${card.mtr_duration}/分钟`,
+      state: cardState(card, card.mtr_end_time),
     }),
   }),
 
@@ -104,7 +106,8 @@ export const memberRecords: Record<string, Records<any, any>> = {
   }),
 }
 
-const cardEnd = (end: number | string) => (Number(end) < Date.now() / 1000 ? '已过期' : expiry(end, 'YYYY-MM-DD HH:mm'))
+const cardState = ({ unusable }: { unusable?: string }, end: number | string): RecordText['state'] =>
+  [unusable ?? (Number(end) < Date.now() / 1000 && '已过期'), 'negative']
 
 const couponStates: Record<string, RecordText['state']> = { 1: ['未领取', 'muted'], 2: ['未使用', 'positive'], 3: ['已使用', 'muted'], 4: ['已过期', 'muted'] }
 
