@@ -1,10 +1,16 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { countPackageValidity, couponValidity, expiry, levelValidity, useLimit, useRule } from './validity.ts'
 
 const day = (date: string) => new Date(`${date}T00:00`).getTime() / 1000
 
+beforeEach(() => {
+  vi.setSystemTime('2026-06-01')
+  return () => vi.useRealTimers()
+})
+
 test.each([
   [1, 0, 0, '永久有效'],
+  ['2', day('2025-01-01'), day('2026-01-01'), '从 2025-01-01 到 2026-01-01有效（已过期）'],
   ['2', day('2026-01-01'), day('2026-12-31'), '从 2026-01-01 到 2026-12-31有效'],
   [3, '6', '3', '领取后6月内有效'],
   [3, 6, 9, '领取后6内有效'],

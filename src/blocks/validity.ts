@@ -22,10 +22,14 @@ interface Words {
   dates?: (first: string, last: string) => string
 }
 
+/** Ends the words for what nobody can use any more. */
+export const OVER = '（已过期）'
+const overSince = (end: unknown) => Number(end) <= Date.now() / 1000 ? OVER : ''
+
 /** For a kind "period", the start is a number and the end the kind of period. */
 function validity(kind: Kind | undefined, start: unknown, end: unknown, { after = '领取后', mask = 'YYYY-MM-DD', dates = (first, last) => `${first} 至 ${last}` }: Words) {
   if (kind === 'forever') return '永久有效'
-  if (kind === 'dates') return Number(end) ? dates(formatTime(start, mask), formatTime(end, mask)) : ''
+  if (kind === 'dates') return Number(end) ? dates(formatTime(start, mask), formatTime(end, mask)) + overSince(end) : ''
   return kind ? `${after}${start}${periods[String(end)] ?? ''}内有效` : ''
 }
 
@@ -46,7 +50,7 @@ export function timePackageValidity(item: Pick<TimePackage, 'gtg_time_type' | 'g
 
 export function couponValidity(coupon: Pick<Coupon, 'cou_dateType' | 'cou_startTime' | 'cou_endTime' | 'cou_startDay' | 'cou_endDay'>) {
   const kind = kindsOfCoupon[coupon.cou_dateType]
-  if (kind === 'dates') return `${formatTime(coupon.cou_startTime)} 至 ${formatTime(coupon.cou_endTime)}`
+  if (kind === 'dates') return `${formatTime(coupon.cou_startTime)} 至 ${formatTime(coupon.cou_endTime)}${overSince(coupon.cou_endTime)}`
   // Coupons name the quarter in short.
   return validity(kind, coupon.cou_startDay, coupon.cou_endDay, {}).replace('季度', '季')
 }
