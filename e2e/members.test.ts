@@ -30,7 +30,6 @@ journey('opens a card with a paid package: however often the form is refused, it
   }
   await app.open('/member')
   await app.tap('代客开卡')
-  await app.tap('一键生成卡号')
   await app.type('请输入手机号', '19900000001')
   await app.type('请输入昵称', '林小满')
   await app.choose('请选择等级', '普通会员')
@@ -48,6 +47,7 @@ journey('opens a card with a paid package: however often the form is refused, it
 
   await app.page.reload()
   await app.see('收款还没有入账')
+  await app.see(/林小满/)
   await app.tap('入账')
   await app.see(/已收款 ¥199/)
   await app.tap('一键生成卡号')
@@ -140,6 +140,9 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   const her = () => server.db.sql.get`SELECT * FROM members WHERE id = ${id}`!
 
   await app.tap('会员级别')
+  await app.tap('立即升级为茶友年卡')
+  await app.see('售卡金额 ¥199，请另行收款')
+  await app.tap('取消')
   server.next(memberList.setData, 'refuse')
   await app.tap('立即升级为金卡会员')
   await app.see('操作失败，请稍后再试')

@@ -64,7 +64,6 @@ journey('an owner who begins with nothing takes her first delivery, sells to her
   await app.see('默认等级')
   await app.tap('返回')
   await app.tap('代客开卡')
-  await app.tap('一键生成卡号')
   await app.type('请输入手机号', '13900001234')
   await app.type('请输入昵称', '林小满')
   await app.choose('请选择等级', '普通会员')
