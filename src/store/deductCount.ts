@@ -22,5 +22,5 @@ export const getListData = get<{ mId: Id; type?: 'manage' }, CountCard[]>('v3/de
 export const addinvoice = post<{ mId: Id; printInvoiceStatus?: boolean; deductCountList: CountCard[] }, Printable & { errorArray?: string[] }>('v3/deduct-count/addinvoice')
 export const timecardcheck = post<{ mark_code: string; deductcount: number | string }>('v3/deduct-count/check')
 export const getDelaylist = ask('v3/deduct-count/delaylist')
-export const getCheckCountCard = ask<{ mark_code: string }, CountCard>('v3/deduct-count/count-card')
+export const getCheckCountCard = ask<{ mark_code: string }, CountCard & { member?: string }>('v3/deduct-count/count-card')
 export const getLimitCount = get<{ record_id: Id; mrc_limitTime: Id; mrc_limitCount: number | string; currentCount: number | string }, { status?: Id | boolean; msg?: string }>('v3/deduct-count/limit-count')

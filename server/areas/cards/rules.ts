@@ -58,7 +58,10 @@ function cardToCheckOff(code: unknown, uses: number, context: Context) {
   return reason ? refuse(`${cardName(card)}${reason}`) : { card, member }
 }
 
-serve(deductCount.getCheckCountCard, ({ mark_code }, context) => countShown(cardToCheckOff(mark_code, 0, context).card, context))
+serve(deductCount.getCheckCountCard, ({ mark_code }, context) => {
+  const { card, member } = cardToCheckOff(mark_code, 0, context)
+  return { ...countShown(card, context), member: member.name }
+})
 
 serve(deductCount.timecardcheck, ({ mark_code, deductcount }, context) => {
   const uses = whole(deductcount) || refuse('请填写扣除次数')
