@@ -120,12 +120,24 @@ journey('keeps the minutes typed for one card while the overtime of another is p
   await app.row('小包间').type('扣除时间', '')
   expect(await app.control('扣时').isEnabled()).toBe(false)
   await app.row('小包间').type('扣除时间', '30')
+  await app.row('临窗雅座').type('扣除时间', '1')
+  server.db.sql.run`UPDATE cards SET ends = 1 WHERE name = '临窗雅座'`
+  await app.tap('扣时')
+  await app.see('临窗雅座已过期')
+  // What was taken isn't offered again.
+  await app.row('小包间').see('570分钟')
+  expect(await app.row('小包间').field('扣除时间').inputValue()).toBe('0')
+  server.db.sql.run`UPDATE cards SET ends = ${NEVER} WHERE name = '临窗雅座'`
+  await app.page.reload()
+  await readCard(app, '10001')
+
+  await app.row('小包间').type('扣除时间', '30')
   await app.row('临窗雅座').type('扣除时间', '5')
   await payCash(app, '2', '超时结算')
   expect(await receipt(app)).toMatch(/临窗雅座超时\n  4 × ¥0.50/)
   await app.see('本次扣除: 30分钟')
   await app.tap('扣时')
-  expect(await receipt(app)).toMatch(/小包间\n  -30分钟[^]*剩余570/)
+  expect(await receipt(app)).toMatch(/小包间\n  -30分钟[^]*剩余540/)
   expect(server.check()).toEqual([])
 })
 
