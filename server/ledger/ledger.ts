@@ -7,7 +7,7 @@ import { changeBalance, credit, issueCoupon, useCoupon, type Cause } from './bal
 import type { Booking, Gains, Line, Payment } from './booking.ts'
 import { askFor, earn, type Earning, type Withdrawal } from './earnings.ts'
 import { codeOf, kinds, type DocumentKind } from './kinds.ts'
-import { moveGoods } from './stock.ts'
+import { linesByDepot, moveGoods } from './stock.ts'
 import { checkReturned, settle } from './trade.ts'
 import { undo } from './undo.ts'
 
@@ -104,7 +104,9 @@ export function openLedger(db: Database, desk: Desk) {
     for (const account of ['money', 'points'] as const) {
       if (also?.[account]) changeBalance(books, account, { amount: -also[account], note: '随单扣除' }, cause)
     }
-    for (const line of lines) addLine(id, line, moveGoods(books, kind, line, id))
+    for (const line of lines) {
+      for (const part of linesByDepot(books, kind, line)) addLine(id, part, moveGoods(books, kind, part, id))
+    }
     checkReturned(books, booking)
     settle(books, id, booking)
     if (booking.usedCoupon) useCoupon(books, booking.usedCoupon, cause)

@@ -213,6 +213,9 @@ CREATE TABLE stock (
 ) STRICT, WITHOUT ROWID;
 CREATE INDEX stock_of_depot ON stock (depot);
 
+-- What can be sold: nothing leaves a closed depot unless that is named.
+CREATE VIEW shelves AS SELECT stock.* FROM stock JOIN records ON records.id = depot WHERE data ->> 'ed_status' IN (1, '1');
+
 CREATE TABLE stock_changes (
   id INTEGER PRIMARY KEY,
   store INTEGER NOT NULL,

@@ -10,6 +10,8 @@ export interface Depot {
   ed_bind_user?: string | Id[]
   /** 1 open, 2 closed. */
   ed_status: number | string
+  /** What lies there, in a few words. */
+  ed_contents?: string
 }
 
 export interface TransferDraftLine {

@@ -8,6 +8,7 @@ import * as erpNumber from '#store/erpNumber.ts'
 import * as erpWarning from '#store/erpWarning.ts'
 import type { Id } from '#store/operation.ts'
 import { recordsOf } from '../../kit/records.ts'
+import type { Booking } from '../../ledger/booking.ts'
 import { openLedger } from '../../ledger/ledger.ts'
 import { stockOf } from '../../ledger/stock.ts'
 import { openTestShop } from '../../testShop.ts'
@@ -134,6 +135,28 @@ test('a depot that holds goods, or ever did, stays', async () => {
   await call(erpDepot.setData, { id: stall.id, ed_status: 2 })
   expect((await call(erpDepot.getAllData, undefined)).data).toHaveLength(2)
   expect(await call(erpDepot.delAll, { id: (await add()).id })).toMatchObject({ code: 200 })
+})
+
+test('a closed depot sells and takes nothing, but can be counted and emptied', async () => {
+  const set = (id: Id, ed_status: number) => call(erpDepot.setData, { id, ed_status })
+  expect((await set(front, 2)).message).toBe('零售从店面出库，不能关闭，请先另设零售默认仓')
+  expect((await set(back, 2)).code).toBe(200)
+  const [inFront, inBack] = [held(cake, front), held(cake, back)]
+  expect([held(cake), (await call(erpDepot.getListData, { text: '后仓' })).data.list[0]!.ed_contents]).toEqual([inFront, expect.stringMatching(/^.+等\d+种商品$/)])
+
+  const book = (booking: Booking) => db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }).book(booking))
+  const line = (quantity: number, more = {}) => ({ goods: cake.id, name: '桂花糕', quantity, listPrice: 0, price: 0, total: 0, ...more })
+  const [party, customer] = [recordsOf(db, 'supplier', 1)[0]!.id, recordsOf(db, 'customer', 1)[0]!.id]
+  const refused = '后仓已关闭，请选择其他仓库'
+  expect(() => book({ kind: 'consume', lines: [line(inFront + 1)] })).toThrow(`桂花糕库存不足，只剩${inFront}`)
+  expect(() => book({ kind: 'erpSale', party: customer, lines: [line(1, { depot: back })] })).toThrow(refused)
+  expect(() => book({ kind: 'erpIn', party, lines: [line(1, { depot: back })] })).toThrow(refused)
+  expect(() => book({ kind: 'erpTurn', lines: [line(1, { depot: front, target: back })] })).toThrow(refused)
+
+  book({ kind: 'erpCheck', lines: [line(inBack + 1, { depot: back })] })
+  book({ kind: 'erpTurn', lines: [line(inBack + 1, { depot: back, target: front })] })
+  expect([held(cake, back), held(cake)]).toEqual([0, inFront + inBack + 1])
+  await set(back, 1)
 })
 
 test('goods below their floor, or due, come first until that has changed', async () => {

@@ -68,7 +68,7 @@ export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes
     const { db, store } = context
     const home = homeDepot(db, store)
     const other = takes && stockOf(db, store, goods, specification, home) < 1
-      && db.sql.get`SELECT depot FROM stock WHERE store = ${store} AND goods = ${goods} AND specification = ${specification} ORDER BY quantity DESC`
+      && db.sql.get`SELECT depot FROM shelves WHERE store = ${store} AND goods = ${goods} AND specification = ${specification} ORDER BY quantity DESC`
     return other ? Number(other.depot) : home
   }
 

@@ -123,3 +123,24 @@ test('only goods that can lie in a depot come into a draft', async () => {
   expect(await add({ goodsCode: '99' })).toBe('没有这个条码的商品')
   expect(await add([{ goods_id: goods('小包间').id, id: 0 }])).toBe('小包间不是实物商品，没有库存')
 })
+
+test('goods go back to their supplier from wherever they lie by now', async () => {
+  await call(erpIn.addBufferData, { goodsCode: cake.code })
+  const { data: [line] } = await call(erpIn.getBufferList, undefined)
+  await purchase({ goodsInData: [{ ...line!, eb_goodsNumber: 9, eb_goodsPrice: 10, depot_id: back }] })
+  await call(erpDepot.setTurnBuffer, { goodsCode: cake.code, in_store_id: back })
+  const { data: [moved] } = await call(erpDepot.getBufferListData, { depotId: back })
+  const [all, inFront] = [held(back), held(front)]
+  await call(erpDepot.setTurnData, { dtd_out_depot: back, detailData: [{ ...moved!, depot_id: front, eb_returnNumber: all - 2 }] })
+
+  const { id } = await newest()
+  const { data: { returnInvoice, dataItem } } = await call(erpIn.getThData, id)
+  const goodsOutData = [{ ...dataItem[0]!, giid_returnNumber: 9 }]
+  const sent = { ...returnInvoice, gii_returnInvoiceId: id, gii_returnQuantity: 9, gii_returnAmount: 90, gii_inventoryErpInCode: '', goodsOutData }
+  expect((await call(erpIn.editOutAdd, sent)).code).toBe(200)
+  expect([held(back), held(front)]).toEqual([0, inFront + all - 2 - 7])
+  const { data: { list: [returned] } } = await call(erpIn.getOutMobileList, { pageIndex: 1, pSize: 1 })
+  expect(returned).toMatchObject({ gii_returnAmount: 90, outDetailData: [
+    { giid_returnNumber: 2, giid_returnAmount: 20, depot: { ed_name: '后仓' } }, { giid_returnNumber: 7, giid_returnAmount: 70, depot: { ed_name: '店面' } },
+  ] })
+})

@@ -3,11 +3,19 @@ import { readRecord } from '#base/storage.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { confirm, type Question } from '#blocks/confirm.ts'
 import { useReading } from '#blocks/read.ts'
-import { getAllData, getDepotGoodsStock } from '#store/erpDepot.ts'
+import { getDepotGoodsStock, getListData, type Depot } from '#store/erpDepot.ts'
 import type { Id } from '#store/operation.ts'
 
 /** Otherwise the store keeps one depot only, and there is none to choose. */
 export const keepsDepots = () => Number(readRecord('app_store_local')?.storeErpConfig?.erp_depotStatus) !== 0
+
+export const isOpen = ({ ed_status }: Depot) => Number(ed_status) !== 2
+
+/** A closed depot can still be counted and emptied. */
+async function readDepots() {
+  const reply = await getListData({ pSize: 1000 })
+  return { ...reply, data: reply.data?.list.filter((depot) => isOpen(depot) || depot.ed_contents) }
+}
 
 interface Line {
   id: Id
@@ -26,7 +34,7 @@ interface Options<Row> {
 
 /** Each line has the depot that is chosen for all, unless another one was chosen for it. They are only sent with the document. */
 export function useLineDepots<Row extends Line>({ cart, usual, ask }: Options<Row>) {
-  const depots = useReading(getAllData)
+  const depots = useReading(readDepots)
   const chosen = ref<Id | null>(null)
   const known = new Set<string>()
 
