@@ -100,13 +100,45 @@ test('members pay what was set for their level, for the goods or for a specifica
 })
 
 test('a bar code means one article, or the cashier has to choose', async () => {
-  await expect(saved({ goo_name: '茶巾', goo_code: '6910000070', goo_goodsOrService: 1 })).rejects.toThrow('条码已被商品“桂花糕”使用')
+  await expect(saved({ goo_name: '茶巾', goo_code: '6910000070', goo_goodsOrService: 1 })).rejects.toThrow('条码6910000070已被商品“桂花糕”使用')
   const { goodsItem: { id } } = await saved({ goo_name: '茶巾', goo_code: '8803', goo_goodsOrService: 2 })
   const scan = async () => (await call(commonConsume.addShoppingCart, { member_id: 0, consumehangup_id: 0, bar_code: '8803' })).message
   await regroup(id, (groups) => groups.push({ mainValue: '尺寸', layoutItem: [{ id: -1, itemValue: '大' }, { id: -2, itemValue: '小' }] }))
   expect(await scan()).toBe('茶巾按规格销售，请点“选择商品”选取')
   db.sql.run`UPDATE specifications SET code = '8803' WHERE goods = ${id as number}`
   expect(await scan()).toBe('这个条码对应多个商品或规格，请点“选择商品”选取')
+})
+
+test('a bar code that somebody else has taken is refused wherever goods would come on sale with it', async () => {
+  const add = async (goo_name: string, goo_code: string, more: Partial<goodsManage.GoodsChange> = {}) =>
+    (await saved({ goo_name, goo_code, goo_goodsOrService: 1, ...more })).goodsItem.id
+  const [binned, other] = [await add('旧茶盘', '8811', { goo_status: 2 }), await add('新茶盘', '8811')]
+  const taken = '条码8811已被商品“新茶盘”使用'
+  expect((await call(goodsManage.allupdate, [{ id: binned, goo_status: 1 }])).message).toBe(taken)
+
+  const set = await add('茶具', '8812')
+  await regroup(set, (groups) => groups.push({ mainValue: '件数', layoutItem: [{ id: -1, itemValue: '三件' }, { id: -2, itemValue: '五件' }] }))
+  const label = async (code: string) => {
+    const { defuld, newSpeListArray } = await read(set)
+    const lines = specificationsMaker(newSpeListArray!)(defuld as ValueGroup[])
+    for (const { own } of lines) own.standardBarCode = code
+    return saved({ id: set, ...sentSpecifications(defuld as ValueGroup[], lines) })
+  }
+  await expect(label('8811')).rejects.toThrow(taken)
+  await label('8812')
+
+  // Shared since earlier days: each can still be changed.
+  db.sql.run`UPDATE goods SET status = 1 WHERE id = ${binned as number}`
+  expect((await saved({ id: binned, goo_code: '8811', goo_price: 5 })).goodsItem.goo_price).toBe(5)
+  await expect(saved({ id: other, goo_code: '8812' })).rejects.toThrow('条码8812已被商品“茶具”使用')
+})
+
+test('goods without any specification yet are offered nowhere, and the till says what they lack', async () => {
+  await saved({ goo_name: '香插', goo_code: '8813', goo_goodsOrService: 1, goo_size: 1 })
+  for (const offered of [components.getListData, components.getGoodsMobileData]) {
+    expect((await call(offered, { text: '香插', page: 1, pageSize: 10, pSize: 10 })).data.list).toEqual([])
+  }
+  expect((await call(commonConsume.addShoppingCart, { member_id: 0, consumehangup_id: 0, bar_code: '8813' })).message).toBe('香插还没有规格，请先在商品列表中填写规格信息')
 })
 
 test('the library knows goods by their bar codes, and pictures come from there only', async () => {

@@ -45,8 +45,6 @@ export function changeGoods(sent: goodsManage.GoodsChange, { db, now }: Context)
   for (const unit of new Set([fields.goodsUnit_id, ...rows.map(({ unitId }) => unitId)].map(whole))) {
     if (unit && !findRecord(db, 'goodsUnit', unit)) refuse('计量单位不存在或已被删除')
   }
-  const code = text(fields.goo_code, 50)
-  if (code && code !== before?.code) checkCode(db, id, code)
   if (before) checkTurn(db, before, fields)
 
   const goods = saveGoods(db, id || undefined, { ...fields, ...picturesIn(db, fields) }, now)
@@ -62,13 +60,6 @@ function picturesIn(db: Database, { goo_loop_image, product_cover_image: cover, 
     ...(text(cover) && { goo_cover_image: libraryPicture(db, cover) }),
     ...(list(details).length > 0 && { goo_loop_image: String(list(details).map((address) => libraryPicture(db, address))) }),
   }
-}
-
-/** At the till a bar code means one article. */
-function checkCode({ sql }: Database, id: number, code: string) {
-  const other = sql.get`SELECT name FROM goods WHERE status = 1 AND id <> ${id}
-    AND (code = ${code} OR id IN (SELECT goods FROM specifications WHERE code = ${code}))`
-  if (other) refuse(`条码已被商品“${other.name}”使用`)
 }
 
 /** What lies on the shelf or in a package would be lost if goods turned into something else. */

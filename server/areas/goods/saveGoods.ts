@@ -40,11 +40,24 @@ const goodsColumns: Columns<Goods> = {
 /** What else is kept of goods. Everything more that a page sends back follows from other tables. */
 const particulars: (keyof Goods)[] = ['goo_is_weigh', 'goo_ifGoodsPackage', 'goo_description', 'goo_content', 'goo_cover_image', 'goo_loop_image']
 
+const codesOf = ({ sql }: Database, goods = 0) => sql.all`SELECT code FROM codes WHERE goods = ${goods}`.map(({ code }) => String(code))
+
+/** At the till a bar code means one article. What two have shared before doesn't keep one from changing something else. */
+function checkCodes(db: Database, goods: number, before: string[]) {
+  for (const code of codesOf(db, goods)) {
+    const other = !before.includes(code) && db.sql.get`SELECT name FROM codes WHERE code = ${code} AND goods <> ${goods}`
+    if (other) refuse(`条码${code}已被商品“${other.name}”使用`)
+  }
+}
+
 /** Writes the given fields of goods, of new ones without an id, and leaves the others as they are. */
 export function saveGoods(db: Database, id: number | undefined, fields: Partial<Goods>, now: number) {
+  const codes = codesOf(db, id)
   const known = id ? JSON.parse(String((db.sql.get`SELECT data FROM goods WHERE id = ${id}` ?? refuse('商品不存在或已被删除')).data)) : {}
   for (const field of particulars) if (fields[field] !== undefined) known[field] = fields[field]
-  return saveRow(db, 'goods', id, { ...valuesOf(goodsColumns, fields), data: JSON.stringify(known), ...(!id && { created: now }) })
+  const goods = saveRow(db, 'goods', id, { ...valuesOf(goodsColumns, fields), data: JSON.stringify(known), ...(!id && { created: now }) })
+  checkCodes(db, goods, codes)
+  return goods
 }
 
 /** A specification: one value of each group, by their ids, and what it has of its own. */
@@ -68,6 +81,7 @@ const lineColumns: Columns<SpecificationLine> = {
  */
 export function saveSpecifications(db: Database, goods: number, groups: SpecificationGroup[], lines: SpecificationLine[]) {
   const { sql } = db
+  const codes = codesOf(db, goods)
   const stored: Row[] = sql.all`SELECT id, value_ids, title FROM specifications WHERE goods = ${goods}`
   let last = Math.max(0, ...stored.flatMap(({ value_ids }) => value_ids.split(',').map(Number)), ...groups.flatMap(({ layoutItem }) => layoutItem.map(({ id }) => Number(id) || 0)))
   const values = new Map<number, { id: number; name: string; group: number }>()
@@ -93,6 +107,7 @@ export function saveSpecifications(db: Database, goods: number, groups: Specific
   })
   for (const { id, title } of stored) if (!ids.includes(id)) removeSpecification(db, goods, id, title)
   sql.run`UPDATE goods SET specified = 1, value_groups = ${JSON.stringify(kept)} WHERE id = ${goods}`
+  checkCodes(db, goods, codes)
   return ids
 }
 

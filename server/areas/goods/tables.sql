@@ -52,6 +52,11 @@ CREATE TABLE specifications (
 CREATE INDEX specifications_by_code ON specifications (code);
 CREATE INDEX specifications_in_unit ON specifications (unit);
 
+-- The bar codes of what is on sale.
+CREATE VIEW codes AS
+  SELECT id goods, name, code FROM goods WHERE status = 1 AND code <> ''
+  UNION ALL SELECT goods, name, specifications.code FROM specifications JOIN goods ON goods.id = goods WHERE status = 1 AND specified = 1 AND specifications.code <> '';
+
 -- What members pay by their level. A specification of 0 stands for the goods as a whole.
 CREATE TABLE level_prices (
   goods INTEGER NOT NULL REFERENCES goods ON DELETE CASCADE,
