@@ -38,6 +38,9 @@ const checks = {
     SELECT store, goods, specification, depot FROM stock WHERE quantity <> (SELECT coalesce(sum(amount), 0) FROM stock_changes
       WHERE stock_changes.store = stock.store AND stock_changes.goods = stock.goods
         AND stock_changes.specification = stock.specification AND stock_changes.depot = stock.depot)`,
+  'stock lies where no list shows it': `
+    SELECT store, goods, specification FROM stock WHERE quantity > 0 AND NOT EXISTS
+      (SELECT 1 FROM stocked WHERE stocked.store = stock.store AND stocked.goods = stock.goods AND stocked.specification = stock.specification)`,
   'stock lies where its store has no depot': `
     SELECT store, depot FROM stock WHERE NOT EXISTS (SELECT 1 FROM records WHERE id = depot AND kind = 'depot' AND records.store = stock.store)`,
   // A sale may find less on the shelf than was sold, and services are on none.

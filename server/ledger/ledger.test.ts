@@ -18,6 +18,7 @@ const { db } = server
 const store = 1
 const goods = 1e6
 const now = Math.floor(Date.now() / 1000)
+db.sql.run`INSERT INTO goods (id, kind, name, created) VALUES (${goods}, 1, '茶壶', ${now})`
 
 const booked = <Result>(work: (ledger: Ledger) => Result) => db.transaction(() => work(openLedger(db, { store, account: { id: 1 }, now })))
 const book = (booking: Booking) => booked((ledger) => ledger.book(booking)).id
@@ -259,6 +260,7 @@ describe('a fault in the books', () => {
     ['the stock did not change as the lines say', `UPDATE lines SET depot = ${front} WHERE depot = ${back} AND document IN (SELECT id FROM documents WHERE kind = 'erpIn')`],
     ['the stock did not change as the lines say', `UPDATE lines SET depot = target, target = depot WHERE target IS NOT NULL`],
     ['an undone bill still gives or takes', `UPDATE documents SET state = 3 WHERE kind = 'consume'`],
+    ['stock lies where no list shows it', `DELETE FROM goods WHERE id = ${goods}`],
     ['a gift was credited that nobody had promised, or twice', `UPDATE instalments SET credited = NULL`],
   ])('is found by the audit: %s', (name, fault) => db.transaction(() => db.rehearse(() => {
     db.prepare(fault).run()

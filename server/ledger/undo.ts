@@ -18,8 +18,10 @@ export function undo(books: Books, bill: number) {
   for (const { card, amount } of sql.all`SELECT card, sum(amount) amount FROM card_changes WHERE bill = ${bill} GROUP BY card` as Row[]) {
     if (amount) writeCard(books, { card, amount: -amount, type: 4 }, bill)
   }
-  for (const piece of sql.all`SELECT goods, specification, depot, sum(amount) amount FROM stock_changes WHERE document = ${bill} GROUP BY goods, specification, depot` as Row[]) {
-    changeStock(books, { ...piece as { goods: number; specification: number; depot: number }, amount: -yuan(piece.amount) }, bill)
+  for (const piece of sql.all`SELECT goods, specification, depot, sum(amount) amount,
+      (SELECT trim(name || ' ' || specification_name) FROM lines WHERE document = ${bill} AND lines.goods = stock_changes.goods AND lines.specification = stock_changes.specification) name
+    FROM stock_changes WHERE document = ${bill} GROUP BY goods, specification, depot` as Row[]) {
+    changeStock(books, { ...piece as { goods: number; specification: number; depot: number; name: string }, amount: -yuan(piece.amount) }, bill)
   }
 
   if (sql.get`SELECT 1 FROM held_coupons WHERE given_by = ${bill} AND state = 3`) refuse('赠送的优惠券已使用，不能撤单')

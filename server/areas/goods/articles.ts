@@ -25,7 +25,7 @@ export interface Article {
 /** Goods that are sold in specifications are nothing without one. */
 export function articleOf(db: Database, goods: number, specification: number): Article | undefined {
   const { sql } = db
-  const row: Row | undefined = sql.get`SELECT * FROM goods WHERE id = ${goods}`
+  const row: Row | undefined = sql.get`SELECT * FROM goods WHERE id = ${goods} AND status <> 0`
   const own: Row | undefined = row?.specified ? sql.get`SELECT * FROM specifications WHERE id = ${specification} AND goods = ${goods}` : row
   if (!row || !own) return
   const id = row.specified ? specification : 0

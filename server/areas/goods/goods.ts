@@ -11,7 +11,7 @@ import { stockOf } from '../../ledger/stock.ts'
 
 // Goods as the pages read them. What a till sells is in articles.ts, how they are written in saveGoods.ts.
 
-export const goodsWith = ({ sql }: Database, id: unknown): Row | undefined => sql.get`SELECT * FROM goods WHERE id = ${Number(id) || 0}`
+export const goodsWith = ({ sql }: Database, id: unknown): Row | undefined => sql.get`SELECT * FROM goods WHERE id = ${Number(id) || 0} AND status <> 0`
 
 /** A part of the name, short name, initials or bar code, or the whole bar code of a specification. */
 export function withText(wanted: unknown): Condition {

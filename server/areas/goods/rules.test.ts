@@ -3,6 +3,7 @@ import { sentSpecifications, specificationsMaker, type ValueGroup } from '#share
 import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
 import * as goodsManage from '#store/goodsManage.ts'
+import * as goodsType from '#store/goodsType.ts'
 import type { Id } from '#store/operation.ts'
 import { openLedger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
@@ -20,7 +21,8 @@ const read = async (id: Id) => (await call(goodsManage.getItemData, id)).data
 
 function stock(goods: Id, specification: Id, quantity: number) {
   const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
-  const line = { goods: Number(goods), specification: Number(specification), name: '', quantity: Math.abs(quantity), listPrice: 1, price: 1, total: Math.abs(quantity) }
+  const name = String(db.sql.get`SELECT name FROM goods WHERE id = ${Number(goods)}`!.name)
+  const line = { goods: Number(goods), specification: Number(specification), name, quantity: Math.abs(quantity), listPrice: 1, price: 1, total: Math.abs(quantity) }
   const party = Number(db.sql.get`SELECT id FROM records WHERE kind = 'supplier' AND store = 1`!.id)
   db.transaction(() => ledger.book(quantity > 0 ? { kind: 'erpIn', party, lines: [line] } : { kind: 'consume', lines: [line], payments: [{ key: 'cashPay', value: -quantity }] }))
 }
@@ -166,4 +168,21 @@ test('goods leave the bin for the till or for good, unless they are still in use
   saveParts(db, gift, [])
   for (const _ of [1, 2]) expect(await remove(id)).toBe('操作成功')
   expect((await call(goodsManage.getItemData, id)).code).toBe(400)
+})
+
+test('what comes back after its article was deleted lies in the bin; for a specification that is gone there is no place', async () => {
+  const { data: type } = await call(goodsType.setData, { gt_name: '茶布', gt_goods_type: '1' })
+  const { goodsItem: { id } } = await saved({ goo_name: '茶席', goo_code: '8806', goodsTypeId: type.id, goo_status: 2 })
+  const inBin = async () => (await call(goodsManage.getListData, { type: 2, text: '茶席', page: 1, pSize: 10 })).data.list
+  stock(id, 0, 2)
+  stock(id, 0, -2)
+  expect([(await call(goodsManage.delData, [id])).code, await inBin()]).toEqual([200, []])
+  expect([(await call(goodsManage.getItemData, id)).code, (await call(goodsType.delData, type.id)).code]).toEqual([400, 200])
+  const undoLast = () => db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: 0 }).undo(Number(db.sql.get`SELECT max(id) id FROM bills`!.id)))
+  undoLast()
+  expect(await inBin()).toMatchObject([{ goo_name: '茶席', gn_number: 2 }])
+
+  stock(id, 0, -2)
+  await regroup(id, (groups) => groups.push({ mainValue: '颜色', layoutItem: [{ id: -1, itemValue: '竹青' }] }))
+  expect(undoLast).toThrow('茶席已删除，或规格已改变，不能再入库')
 })

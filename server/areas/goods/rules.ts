@@ -5,8 +5,10 @@ import type { Id } from '#store/operation.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { ids, list, records, text, whole } from '../../kit/input.ts'
+import type { Condition } from '../../kit/lists.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
+import { whenStocked } from '../../ledger/stock.ts'
 import { goodsWith, ofType, pageOfGoods, specificationsOf, wholeGoods, withText } from './goods.ts'
 import { levelPricesIn } from './levelPrices.ts'
 import { libraryPicture } from './library.ts'
@@ -107,6 +109,21 @@ serve(goodsManage.delData, (wanted, { db }) => {
   for (const row of ids(wanted).flatMap((id) => goodsWith(db, id) ?? [])) {
     if (row.status === 1) refuse(`${row.name}已恢复上架，不能删除`)
     checkUse(db, row, '删除')
-    db.sql.run`DELETE FROM goods WHERE id = ${row.id}`
+    remove(row.id, db)
   }
+})
+
+/** What has lain on a shelf may have been sold and may still come back. */
+function remove(id: number, { sql }: Database) {
+  if (!sql.get`SELECT 1 FROM stock WHERE goods = ${id}`) return sql.run`DELETE FROM goods WHERE id = ${id}`
+  sql.run`UPDATE goods SET status = 0, type = NULL, unit = NULL WHERE id = ${id}`
+  sql.run`UPDATE specifications SET unit = NULL WHERE goods = ${id}`
+  sql.run`DELETE FROM tagged_goods WHERE goods = ${id}`
+}
+
+/** Goods that come back after they were deleted lie in the recycle bin again. */
+whenStocked(({ goods, specification, name }, { sql }) => {
+  const row = sql.get`SELECT status FROM goods LEFT JOIN specifications ON goods = goods.id AND specifications.id = ${specification}
+    WHERE goods.id = ${goods} AND kind = 1 AND specified = (specifications.id IS NOT NULL)` ?? refuse(`${name}已删除，或规格已改变，不能再入库`)
+  if (!row.status) sql.run`UPDATE goods SET status = 2 WHERE id = ${goods}`
 })

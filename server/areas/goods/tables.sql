@@ -3,8 +3,8 @@ CREATE TABLE goods (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   -- 1 kept in stock, 2 a service, 3 a package of goods
   kind INTEGER NOT NULL CHECK (kind IN (1, 2, 3)),
-  -- 1 on sale, 2 in the recycle bin
-  status INTEGER NOT NULL DEFAULT 1 CHECK (status IN (1, 2)),
+  -- 1 on sale, 2 in the recycle bin, 0 deleted for good; such goods keep their row if they may still come back
+  status INTEGER NOT NULL DEFAULT 1 CHECK (status IN (0, 1, 2)),
   sort INTEGER NOT NULL DEFAULT 0,
   name TEXT NOT NULL,
   nickname TEXT NOT NULL DEFAULT '',

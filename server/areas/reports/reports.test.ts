@@ -38,6 +38,7 @@ book('06T15:00', { kind: 'deductCount', by: rich, cards: [{ card: card(rich, 'co
 book('06T16:00', { kind: 'deductDuration', by: rich, cards: [{ card: card(rich, 'minute'), amount: -45 }] })
 book('06T17:30', { kind: 'oilConsume', payments: paid(80) })
 book('06T18:00', { kind: 'Paidreg', by: poor, payments: paid(199) })
+db.sql.run`INSERT INTO goods (id, kind, name, created) VALUES (902, 1, '第902种', 0)`
 const { id: supplier } = db.sql.get`SELECT id FROM records WHERE kind = 'supplier' AND store = 1`!
 book('05T09:00', { kind: 'erpIn', party: Number(supplier), lines: [{ ...line(902, 10, 4), moved: 10 }], ruleDiscount: 4, paid: 10 })
 
@@ -56,8 +57,8 @@ const days = { startTime: '2020-03-05', endTime: '2020-03-06' }
 const page = { page: 1, pSize: 10 }
 
 test.each([
-  ['uses added', charts.getChartsAddCountData, {}, { addCountData: [5, 7] }, [['课901', 8], ['课902', 4]]],
-  ['uses added of one of the goods', charts.getChartsAddCountData, { goodsId: 902 }, { addCountData: [0, 4] }, [['课902', 4]]],
+  ['uses added', charts.getChartsAddCountData, {}, { addCountData: [5, 7] }, [['课901', 8], ['第902种', 4]]],
+  ['uses added of one of the goods', charts.getChartsAddCountData, { goodsId: 902 }, { addCountData: [0, 4] }, [['第902种', 4]]],
   ['uses deducted', charts.getChartsDeductCountData, {}, { deductCountData: [0, 2] }, [['课901', 2]]],
   ['minutes added', charts.getChartsAddTimingData, {}, { addTimingData: [0, 120] }, [['包间', 120]]],
   ['minutes deducted', charts.getChartsDeductTimingData, {}, { deductTimingData: [0, 45] }, [['包间', 45]]],
