@@ -49,9 +49,9 @@ test('a specification stays what it was when values come and go beside it', asyn
   expect(() => saveSpecifications(db, Number(stocked!.id), [], [])).toThrow('规格50克还有库存，不能删除')
 })
 
-test('the lower of a level\'s discount and price counts', () => {
+test('the lowest of a level\'s discount, its price and the usual price counts', () => {
   const id = saveGoods(db, undefined, { goo_name: '茶点', goo_code: '7712', goo_goodsOrService: 1, goo_price: 20, goo_discountType: 1 }, 0)
-  saveLevelPrices(db, id, [{ level: 1, discount: '90.00', price: 19 }, { level: 2, price: 17 }, { level: 3, discount: 0, price: 0 }])
+  saveLevelPrices(db, id, [{ level: 1, discount: '90.00', price: 19 }, { level: 2, price: 17 }, { level: 3, discount: 0, price: 0 }, { level: 5, price: 21 }])
   const article = articleWithCode(db, '7712')!
-  expect([1, 2, 3, 4, undefined].map((level) => priceFor(article, level))).toEqual([18, 17, 20, 20, 20])
+  expect([1, 2, 3, 4, 5, undefined].map((level) => priceFor(article, level))).toEqual([18, 17, 20, 20, 20, 20])
 })
