@@ -97,7 +97,7 @@ function lineOf(goods: Goods, specification?: Specification): PickedGoods {
   }
 }
 
-/** Packages have no stock of their own. */
+/** Services lie on no shelf, and packages have no stock of their own. */
 export function stockOf({ goo_goodsOrService, gn_number }: Pick<Goods, 'goo_goodsOrService' | 'gn_number'>) {
-  return Number(goo_goodsOrService) < 3 ? gn_number : '按实际'
+  return [gn_number, '', '按实际'][Number(goo_goodsOrService) - 1]
 }

@@ -54,13 +54,15 @@ export function articleWithCode(db: Database, code: string) {
     UNION ALL SELECT id, 0 FROM goods WHERE code = ${code} AND status = 1 AND specified = 0 LIMIT 2`
   if (found.length > 1) refuse('这个条码对应多个商品或规格，请点“选择商品”选取')
   if (found[0]) return articleOf(db, found[0].goods, found[0].specification)
-  const specified = db.sql.get`SELECT name FROM goods WHERE code = ${code} AND status = 1 AND specified = 1`
-  if (specified) refuse(`${specified.name}按规格销售，请点“选择商品”选取`)
+  const specified = db.sql.get`SELECT id, name FROM goods WHERE code = ${code} AND status = 1 AND specified = 1`
+  if (!specified) return
+  const isReady = db.sql.get`SELECT 1 FROM specifications WHERE goods = ${specified.id!}`
+  refuse(isReady ? `${specified.name}按规格销售，请点“选择商品”选取` : `${specified.name}还没有规格，请先在商品列表中填写规格信息`)
 }
 
-/** What a member of a level pays, or without one a guest. */
+/** What a member of a level pays, or without one a guest: never more than a guest. */
 export function priceFor({ price, levels }: Article, level: unknown) {
   const own = levels.find((each) => each.level === level)
   const prices = own ? [own.price, formatAmount(price * own.discount / 100)].filter(Boolean) : []
-  return prices.length ? Math.min(...prices) : price
+  return Math.min(price, ...prices)
 }

@@ -15,9 +15,10 @@ import { libraryPicture } from './library.ts'
 import { packageWith } from './packageWith.ts'
 import { saveGoods, saveLevelPrices, saveSpecifications, type SpecificationLine } from './saveGoods.ts'
 
-// The pickers offer what is on sale.
-serve(components.getListData, (query, context) => pageOfGoods(query, { text: withText, type: 'kind' }, context))
-serve(components.getGoodsMobileData, (query, context) => pageOfGoods(query, { text: withText, type: 'kind', goodsTypeId: ofType }, context))
+// The pickers offer what is on sale and can be sold.
+const isComplete: Condition = ['(specified = 0 OR EXISTS (SELECT 1 FROM specifications WHERE specifications.goods = goods.id))']
+serve(components.getListData, (query, context) => pageOfGoods(query, { text: withText, type: 'kind' }, context, 1, isComplete))
+serve(components.getGoodsMobileData, (query, context) => pageOfGoods(query, { text: withText, type: 'kind', goodsTypeId: ofType }, context, 1, isComplete))
 
 serve(goodsManage.getListData, (query, context) =>
   pageOfGoods(query, { text: withText, goodsTypeId: ofType, goodsOrService: 'kind', type: 'status' }, context, whole(query.type) || 1))
