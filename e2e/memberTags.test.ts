@@ -69,7 +69,7 @@ journey('a sort number that is none leaves the stored one', async (app) => {
     await app.see(notice)
     await expect.poll(() => level.field(/排序/).inputValue()).toBe(stored)
   }
-  await level.type(/排序/, '5')
+  await level.type(/排序/, '+5')
   await level.field(/排序/).press('Enter')
   await app.see('修改排序成功')
   await expect.poll(() => level.field(/排序/).inputValue()).toBe('5')
