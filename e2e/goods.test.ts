@@ -29,16 +29,22 @@ journey('takes up an article by its bar code and sells it', async (app) => {
   await app.row('土蜂蜜').see('¥36')
   deliver(app, '土蜂蜜 500克')
 
-  // The next one is like it, and the library doesn't know it.
+  // The next one is like it, and the library doesn't know it: a late answer leaves alone whoever types already.
+  const typing = Promise.withResolvers<void>()
+  await app.page.route('**/get-code-data?*', (route) => typing.promise.then(() => route.continue()), { times: 1 })
   await scan(app, '2000000000015')
   await app.see('没有符合条件的记录')
   await app.tap('添加')
+  await app.type('入库价', '5')
+  typing.resolve()
   await app.see('未查询到该条码商品信息')
+  await app.page.keyboard.type('0')
+  expect(await app.field('入库价').inputValue()).toBe('50')
   await app.type('名称', '椴树蜜')
   expect(await app.field('助记码').inputValue()).toBe('DSM')
   await scan(app, '6900000000106')
   await app.tap('取消')
-  for (const price of ['入库价', '标价', '售价']) await app.type(price, '50')
+  for (const price of ['标价', '售价']) await app.type(price, '50')
   await app.tap('保存')
   await app.row('椴树蜜').see('罐')
 
@@ -126,6 +132,27 @@ journey('keeps each specification as it is while others come and go, and charges
   expect(await receipt(app)).toMatch(/棉麻围裙 蓝\/大\n  1 × ¥50.00/)
   expect(lines()).toEqual(['蓝/大 88011 59 9', '蓝/中  49 0', '蓝/小  39 0'])
   expect(server.check()).toEqual([])
+})
+
+journey('offers the units of the type that was chosen last, and puts nothing on sale that has no price', async (app) => {
+  await app.open('/goods/goodsInfo')
+  await app.type('条码', '8803')
+  await app.type('名称', '茶艺课')
+  for (const type of ['糕点', '茶室服务']) {
+    await app.field('分类').click()
+    await app.page.getByRole('treeitem', { name: type }).getByText(type).click()
+  }
+  await app.choose('计量单位', '次')
+  await app.tap('启用')
+  await app.tap('保存')
+  await app.row('茶艺课').see('还没有规格')
+  await app.row('茶艺课').tap('规格信息')
+  await app.see('新增规格')
+  await app.page.goBack()
+  await app.page.getByText('茶艺课').click()
+  await app.tap('关闭')
+  await app.tap('保存')
+  await app.seeInWindow('请输入售价')
 })
 
 journey('moves goods to the bin, back, and out of the shop', async (app) => {
