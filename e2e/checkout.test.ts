@@ -28,6 +28,15 @@ journey('splits a payment over stored value, points and cash', async (app) => {
   expect(app.server.check()).toEqual([])
 })
 
+journey('a tap on the name of a way of paying is a tap on this one, also on the smallest phone', async (app) => {
+  await charge(app, '50')
+  await app.tap('结账')
+  const methods = app.page.getByRole('group', { name: '支付方式' })
+  await methods.getByText('其他支付').waitFor()
+  const names = await methods.getByRole('button').allInnerTexts()
+  for (const name of names) await methods.getByText(name, { exact: true }).click({ trial: true })
+}, { width: 320, height: 640 })
+
 journey('takes off a discount, a coupon and what is less than a yuan', async (app) => {
   await charge(app, '100.5')
   await app.tap('结账')
