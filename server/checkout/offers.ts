@@ -3,7 +3,7 @@ import type { MemberDayRule } from '#store/hyryx.ts'
 import type { PointsRule } from '#store/integralSet.ts'
 import type { Database } from '../kit/database.ts'
 import { findRecord, recordsOf } from '../kit/records.ts'
-import { settingsOf } from '../kit/settings.ts'
+import { setting, settingsOf } from '../kit/settings.ts'
 import { birthdayWithin } from '../kit/times.ts'
 import { couponsToUse } from '../ledger/coupons.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
@@ -24,11 +24,16 @@ export interface Visit {
 /** What stored value and points may pay, of all that a store sets for a scene. */
 const paying = /^(moneyCash|pointCash|pointUseCash)/
 
-/** What stored value and points may do in a scene. Where the store can't set what they may pay, that is as at the till. */
+/**
+ * What stored value and points may do in a scene. Where the store can't set what they may pay, that is as at the till.
+ * Paying gives points as the store converts money, unless the scene has a ratio of its own.
+ */
 export function payConfig({ db, store, scene }: Visit): PayConfig {
   const rulesOf = (name: string) => Object.entries(settingsOf(db, store, `consume_${name}`)).map(([rule, value]) => [rule.slice(`consume_${name}_`.length), value] as const)
   const atTheTill = sceneOf(scene).configured ? [] : rulesOf('consume').filter(([rule]) => paying.test(rule))
-  return Object.fromEntries([...rulesOf(scene), ...atTheTill])
+  const config: PayConfig = Object.fromEntries([...rulesOf(scene), ...atTheTill])
+  const integralConvert = setting(db, store, 'consume_base_integralConvert')
+  return { ...config, pointRatio: config.pointRatio || integralConvert, integralConvert }
 }
 
 export function discountRules({ db, store, now, scene, member }: Visit): PointsRule[] {

@@ -1,6 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import { otherCosts, type Checkout } from '#shared/checkout.ts'
-import { obstacle, payCodeEntry, recount, Refusal } from '#shared/settlement.ts'
+import { hasOtherTerms, moneyPaid, obstacle, payCodeEntry, recount, Refusal } from '#shared/settlement.ts'
 import type { PaymentEntry, PaymentResult, Settlement, Snapshot } from '#store/components.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { Context } from '../http/serve.ts'
@@ -80,7 +80,7 @@ export function prepareSale(snapshot: Snapshot, context: Context) {
 
   const asked = formatAmount(snapshot.sc_handleMoneyCount)
   const wanted = snapshot.return_param ?? {}
-  const { rows = [], once, ...sale } = scene.sale(wanted, context, member, asked)
+  const { rows = [], once, pointRatio = 0, ...sale } = scene.sale(wanted, context, member, asked)
   const [shown, also] = [otherCosts(wanted), { money: 0, points: 0, ...sale.also }]
   if (sale.due !== asked || asked < 0 || shown.money !== also.money || shown.points !== also.points) refuse('应付金额已变化，请重新结账')
   checkReserved({ rows, once }, context)
@@ -92,7 +92,7 @@ export function prepareSale(snapshot: Snapshot, context: Context) {
     data: { ...sale.data, rule: checkout.discountRule && checkout.discountRule.ic_name, day: checkout.hyryxDiscountValue && checkout.hyryxDiscountValue.phr_name },
   }
   if (member) {
-    booking.points = [...listOf(sale.points), ...pointsFor(checkout)]
+    booking.points = [...listOf(sale.points), ...pointsFor(checkout, pointRatio)]
     if (kinds[kind].consumption) booking.growth = growthFor(checkout, formatAmount(setting(db, store, 'member_level_growRate')))
   }
   // Whatever the books would refuse is refused now, before the customer pays; but guests pay for what they have eaten, whatever the shelf holds.
@@ -112,6 +112,7 @@ function countAgain(snapshot: Snapshot, due: number, context: Context) {
   try {
     const checkout = recount({ ...snapshot, nowPaymentMethod }, due, settlement, units, kind)
     if (Number(snapshot.useCouponId) && !checkout.selectCoupon) refuse('优惠券已使用或已过期，或正在另一台收银机使用')
+    if (hasOtherTerms(snapshot, checkout)) refuse('优惠规则已变化，请重新选择')
     const problem = obstacle(checkout) ?? (checkout.sc_change_amount < 0 ? '实收现金不足' : undefined)
     return problem ? refuse(problem) : checkout
   } catch (error) {
@@ -138,8 +139,8 @@ function reductionsOf(checkout: Checkout): Partial<Booking> {
   }
 }
 
-const pointsFor = (checkout: Checkout): Earned[] => [
-  { amount: checkout.consumeGivePoint, note: '消费赠送', earnedBy: 'money' },
+const pointsFor = (checkout: Checkout, ownRatio: number): Earned[] => [
+  { amount: formatAmount(checkout.consumeGivePoint + moneyPaid(checkout) * ownRatio), note: '消费赠送', earnedBy: 'money' },
   { amount: checkout.useMoneyGivePoint, note: '储值支付赠送', earnedBy: 'balance' },
   { amount: checkout.ruleGiveIntegral, note: '商家优惠赠送', earnedBy: 'all' },
   { amount: checkout.hyryxGiveIntegral, note: '会员日赠送', earnedBy: 'all' },

@@ -8,7 +8,10 @@ import type { LedgerMember } from '../ledger/ledger.ts'
 import type { Reserved } from './holds.ts'
 
 /** What the customer has to pay and what she gets, with what nobody else may pay for meanwhile. */
-export type Sold = { due: number } & Partial<Booking & Omit<Reserved, 'booking' | 'store'>>
+export type Sold = { due: number } & Partial<Booking & Omit<Reserved, 'booking' | 'store'> & {
+  /** Points for each yuan that she pays, beside what the store gives in the scene. */
+  pointRatio: number
+}>
 
 export interface Scene {
   /** By the server's own records; what the app sends only says what is wanted. Goods that must be on the shelf are tested here (`checkStock`). */
@@ -26,20 +29,27 @@ export interface Scene {
 
 const scenes = new Map<string, Scene>()
 
+/** Stored value and points would buy themselves, with a gift on top. */
+const boughtWithMoney = { initial: '0', wrong: (value: string) => value !== '0' && '会员充值不能用储值或积分支付' }
+
+/** Scenes in which paying gives points only as they say themselves. */
+const givingTheirOwn = ['rechargeMoney', 'oilConsume']
+
 /** What a store may set for a scene: what stored value and points are worth, and what they give. */
 export function declarePaymentSettings(scene: string) {
   const share = figure('', { min: 1, max: 100 })
   const ratio = figure('', { min: 1 })
+  const mayPay = scene === 'rechargeMoney' ? boughtWithMoney : onOff()
   declareSettings(Object.fromEntries(Object.entries({
-    moneyCashSwitch: onOff(),
+    moneyCashSwitch: mayPay,
     moneyCashRatio: share,
     moneyGivePointSwitch: onOff(),
     moneyGivePointRatio: ratio,
-    pointCashSwitch: onOff(),
+    pointCashSwitch: mayPay,
     pointCashRatio: share,
     pointUseCashSwitch: onOff(),
     pointUseCashSRatio: ratio,
-    pointSwitch: onOff(),
+    pointSwitch: onOff(givingTheirOwn.includes(scene) ? '0' : '1'),
     pointRatio: ratio,
     levelSwitch: onOff(),
   }).map(([name, setting]) => [`consume_${scene}_${name}`, setting])))

@@ -158,12 +158,15 @@ test.each([
 test('a member day gives points by its multiple and the store\'s conversion', () => {
   const day = { id: 1, phr_name: '会员日', phr_discount_proportion: '100.00', phr_integral_multiple: 2 } as never
   expect(chooseMemberDay(open(100), day)).toMatchObject({ hyryxPaymentCount: 0, hyryxGiveIntegral: 600 })
+  // The device may not have heard of the newest conversion yet.
+  expect(chooseMemberDay(open(100, { settings: { ...config, integralConvert: '5' } }), day).hyryxGiveIntegral).toBe(1000)
 })
 
 test.each([
   [{ cou_type: 1, cou_rebate: 85 }, 100, 15, 5],
   [{ cou_type: '1', cou_rebate: '66' }, 10.55, 3.59, 5],
   [{ cou_type: 1, cou_rebate: 88.8 }, 1000, 112, 5],
+  [{ cou_type: 1, cou_rebate: 50 }, 462.63, 231.32, 5],
   [{ cou_type: 1, cou_rebate: '' }, 100, 0, 5],
   [{ cou_type: 2, cou_fill: '100', cou_minus: '10.00' }, 100, 10, 5],
   [{ cou_type: 3, cou_extra: '送杯子' }, 100, 0, 0],
@@ -181,10 +184,20 @@ test('a voucher for more than is due is refused and unchosen', () => {
   expect(refusal.after).toMatchObject({ sc_couponPaymentCount: 0, selectCoupon: '' })
 })
 
-test('a coupon that is no longer offered is not used', () => {
-  const reduced = chooseCoupon(open(100), held({ cou_type: 1, cou_rebate: 85 }))
-  expect(receive(reduced, reply()).useCouponId).toBe(5)
-  expect(receive(reduced, { ...reply(), other_settle_config: {} })).toMatchObject({ useCouponId: 0, sc_realMoneyCount: 100 })
+test('of the cash that was received more is given back for a coupon, and less without it', () => {
+  const paid = addCash(typeAmount(pay(open(50), 'bank'), 'bank', 20), 40)
+  const reduced = chooseCoupon(paid, held({ cou_type: 2, cou_fill: 50, cou_minus: 10 }))
+  expect([values(reduced), reduced.sc_change_amount, stillDue(reduced)]).toEqual([[20, 20], 20, 0])
+  expect(chooseCoupon(reduced, null)).toEqual(paid)
+  expect(values(chooseCoupon(addCash(pay(open(50), 'bank'), 10), held({ cou_type: 1, cou_rebate: 50 })))).toEqual([50, 0])
+})
+
+test('what is no longer offered as it was chosen is not used', () => {
+  const reduced = pay(chooseCoupon(chooseRule(open(100), rule), held({ cou_type: 1, cou_rebate: 85 })), 'bank')
+  expect(receive(reduced, reply())).toEqual(reduced)
+  expect(receive(reduced, { ...reply(), other_settle_config: {} })).toMatchObject({ useCouponId: 0, sc_realMoneyCount: 80 })
+  const dearer = receive(reduced, { ...reply(), discount_rule_config: [{ ...rule, ic_discount_ratio: 90 }] })
+  expect(dearer).toMatchObject({ discountRule: '', nowPaymentMethod: [], sc_realMoneyCount: 85 })
 })
 
 test('reductions are each taken from the amount due', () => {

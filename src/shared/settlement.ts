@@ -26,9 +26,24 @@ export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cas
     hyryxRuleData: other?.hyryxRuleData ?? [],
     paymentMethodData: payment.map((method) => ({ ...method, show_status: isUsable(method, common) })),
   }
-  const { selectCoupon } = checkout
-  return selectCoupon && !couponList.some(({ id }) => id === selectCoupon.id) ? chooseCoupon(offered, null) : offered
+  // What is no longer offered as it was chosen is chosen again.
+  const { discountRule, hyryxDiscountValue: day, selectCoupon } = checkout
+  let now = offered
+  if (isGone(discountRule, offered.discount_rule_config)) now = chooseRule(now, null)
+  if (isGone(day, offered.hyryxRuleData)) now = chooseMemberDay(now, null)
+  return isGone(selectCoupon, couponList) ? chooseCoupon(now, null) : now
 }
+
+/** Whether something was chosen that isn't offered any more, or with other terms. */
+const isGone = (chosen: object | '' | undefined, offers: (object | '')[]) =>
+  Boolean(chosen) && !offers.some((offer) => JSON.stringify(offer) === JSON.stringify(chosen))
+
+type Reductions = Partial<Pick<Checkout, 'discountRule' | 'hyryxDiscountValue' | 'selectCoupon'>>
+
+/** Whether a rule or a coupon does something else by now than when it was chosen. */
+export const hasOtherTerms = (chosen: Reductions, { discountRule = '', hyryxDiscountValue = '', selectCoupon = '' }: Reductions) =>
+  isGone(chosen.discountRule, [discountRule]) || isGone(chosen.hyryxDiscountValue, [hyryxDiscountValue])
+  || (selectCoupon !== '' && isGone(chosen.selectCoupon, [selectCoupon]))
 
 function isUsable({ key }: PaymentMethod, { member_id, pay_config }: Checkout) {
   if (key === 'rechargePay') return member_id > 0 && balanceMayPay(pay_config)
@@ -88,6 +103,10 @@ export function stillDue(checkout: Checkout) {
 
 const isOwnMeans = ({ key }: PaymentEntry) => key === 'rechargePay' || key === 'pointPay'
 
+/** What is paid otherwise than with points. */
+export const moneyPaid = ({ nowPaymentMethod }: Pick<Checkout, 'nowPaymentMethod'>) =>
+  sumOf(nowPaymentMethod.filter(({ key }) => key !== 'pointPay').map(({ value }) => value))
+
 /** The money to take from the customer now. Stored value and points came in earlier. */
 export function toCollect({ sc_realMoneyCount, nowPaymentMethod }: Checkout) {
   return formatAmount(sc_realMoneyCount - sumOf(nowPaymentMethod.filter(isOwnMeans).map(({ value }) => value)))
@@ -117,7 +136,7 @@ export function obstacle(checkout: Checkout): string | undefined {
 function derive(checkout: Checkout): Checkout {
   const { discountRule, hyryxDiscountValue: day, selectCoupon, pay_config: config, nowPaymentMethod: entries } = checkout
   const due = checkout.sc_handleMoneyCount
-  const convert = positive(checkout.storeBaseConfig.consume_base_integralConvert) || 1
+  const convert = positive(config.integralConvert ?? checkout.storeBaseConfig.consume_base_integralConvert) || 1
   const paidBy = (key: string) => formatAmount(entries.find((entry) => entry.key === key)?.value)
   const [balancePaid, pointsPaid] = [paidBy('rechargePay'), paidBy('pointPay')]
   const times = (ratio: unknown, amount: number) => formatAmount(positive(ratio) * amount)
@@ -128,7 +147,6 @@ function derive(checkout: Checkout): Checkout {
     sc_couponPaymentCount: selectCoupon ? couponDiscount(due, selectCoupon.coupon) : 0,
   }
   const real = formatAmount(due - checkout.sc_rounding_amount - sumOf(Object.values(reductions)))
-  const money = sumOf(entries.filter(({ key }) => key !== 'pointPay').map(({ value }) => value))
   const totalAvailableAmount = entries.some(({ key }) => key === 'pointPay') ? formatAmount(usablePoints(checkout)) : 0
   return {
     ...checkout,
@@ -136,7 +154,7 @@ function derive(checkout: Checkout): Checkout {
     sc_realMoneyCount: real,
     ruleGiveIntegral: discountRule ? times(discountRule.ic_integral_ratio, real) : 0,
     hyryxGiveIntegral: day ? times(day.phr_integral_multiple, formatAmount(convert * real)) : 0,
-    consumeGivePoint: isOn(config.pointSwitch) ? times(config.pointRatio, money) : 0,
+    consumeGivePoint: isOn(config.pointSwitch) ? times(config.pointRatio, moneyPaid(checkout)) : 0,
     useDiscountMoney: balancePaid,
     useMoneyGivePoint: isOn(config.moneyGivePointSwitch) ? times(config.moneyGivePointRatio, convert * balancePaid) : 0,
     // Rounding up a third of a yuan must not spend points that nobody has.
@@ -156,7 +174,9 @@ function discount(due: number, percentage: unknown) {
 }
 
 function couponDiscount(due: number, coupon: Coupon) {
-  if (Number(coupon.cou_type) === 1) return discount(due, coupon.cou_rebate)
+  const rebate = formatAmount(coupon.cou_rebate)
+  // A coupon rounds what it takes off, a rule what is left to pay.
+  if (Number(coupon.cou_type) === 1) return rebate > 0 && rebate < 100 ? share(due, 100 - rebate) : 0
   return Number(coupon.cou_type) === 2 ? formatAmount(coupon.cou_minus) : 0
 }
 
@@ -212,7 +232,7 @@ export function addPayment(checkout: Checkout, method: OfferedMethod): Checkout 
 export function addCash(checkout: Checkout, received: number | string): Checkout {
   const others = removePayment(checkout, 'cashPay')
   const cash = Math.max(formatAmount(received), 0)
-  const entry = { value: Math.min(stillDue(others), cash), name: '现金支付', key: 'cashPay' }
+  const entry = { value: Math.max(Math.min(stillDue(others), cash), 0), name: '现金支付', key: 'cashPay' }
   return derive({ ...others, sc_real_payment_cash: cash, nowPaymentMethod: [...others.nowPaymentMethod, entry] })
 }
 
@@ -249,13 +269,18 @@ export function chooseMemberDay(checkout: Checkout, rule: MemberDayRule | null):
   return derive({ ...checkout, ...unpaid, ...unrounded, hyryxDiscountValue: rule ?? '' })
 }
 
+/** The payments stay; of cash that was received more is given back. */
 export function chooseCoupon(checkout: Checkout, held: HeldCoupon | null): Checkout {
-  const without = () => derive({ ...checkout, selectCoupon: '', useCouponId: 0 })
+  const choose = (selectCoupon: HeldCoupon | '', useCouponId: Id) => {
+    const chosen = derive({ ...checkout, selectCoupon, useCouponId })
+    return checkout.nowPaymentMethod.some(({ key }) => key === 'cashPay') ? addCash(chosen, checkout.sc_real_payment_cash) : chosen
+  }
+  const without = () => choose('', 0)
   if (!held) return without()
   const kind = Number(held.coupon.cou_type)
   const isReached = checkout.sc_handleMoneyCount >= formatAmount(held.coupon.cou_fill)
   if (kind === 2 && !isReached) throw new Refusal('本次消费不符合优惠券规则', without())
-  return derive({ ...checkout, selectCoupon: held, useCouponId: kind === 1 || kind === 2 ? held.id : 0 })
+  return choose(held, kind === 1 || kind === 2 ? held.id : 0)
 }
 
 /** The real amount before rounding. */

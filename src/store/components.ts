@@ -31,6 +31,8 @@ export interface PayConfig {
   /** Points given for each unit consumed. */
   pointSwitch?: Id
   pointRatio?: number | string
+  /** The store's points for each unit of money, which other ratios multiply. */
+  integralConvert?: number | string
 }
 
 export interface PaymentMethod {
@@ -112,6 +114,7 @@ export interface Snapshot extends Fields {
   hyryxDiscountValue?: MemberDayRule | ''
   hyryxPaymentCount?: number
   hyryxGiveIntegral?: number
+  selectCoupon?: HeldCoupon | ''
   useCouponId?: Id
   sc_couponPaymentCount?: number
   roundingType: string
