@@ -178,13 +178,27 @@ journey('prices fuel again when the amount, the gun or the customer is another',
   await scan(app, '10001')
   await app.see('会员优惠价')
   await app.see('¥193')
-  await app.field('机显金额').click()
+
+  // Each gun has its own amount, whichever till has entered or sold it.
+  const pumped = () => app.field('机显金额').inputValue()
+  await app.tap('2号枪')
+  await enter('80')
+  await app.control('结账').waitFor()
+  await app.tap('1号枪')
+  await expect.poll(pumped).toBe('200')
+  server.db.sql.run`UPDATE records SET data = json_set(data, '$.og_currentMoney', 0) WHERE kind = 'oilGun'`
+  await app.tap('2号枪')
+  await app.tap('确认')
+  await app.see('请先填写机显金额')
+  expect(await pumped()).toBe('')
+
+  await app.tap('1号枪')
   await app.tap('5')
   expect(await app.control('结账').count()).toBe(0)
   await app.tap('换卡')
   await readCard(app, '10001')
   // The card's number doesn't end up in the amount.
-  expect(await app.field('机显金额').inputValue()).toBe('5')
+  expect(await pumped()).toBe('5')
   await app.tap('2号枪')
   await enter('300')
   await app.see(/2号枪\//)

@@ -16,5 +16,5 @@ export function priceFuel(pumped: number, price: Pick<OilPrice, 'nowPriceTpe' | 
   // Only whole yuan are let off.
   const discount = Math.trunc(formatAmount(pumped - formatAmount(charged)))
   const payable = formatAmount(pumped - discount)
-  return { uniform, litres, own, discount, payable, points: formatAmount(payable * pointRatio) }
+  return { uniform, litres, own, discount, payable, pointRatio, points: formatAmount(payable * pointRatio) }
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { priceFuel } from '#shared/fuel.ts'
+import { addCash, changePrice } from '#shared/settlement.ts'
 import * as oil from '#store/serviceOilconsume.ts'
 import { paid, settle } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
@@ -16,7 +17,8 @@ async function sell(pumped: number, customer: number) {
   const [gun] = await guns()
   const { data: price } = await call(oil.getGundata, { id: gun!.id, member_id: customer })
   const { payable } = priceFuel(pumped, price)
-  return { price, payable, checkOut: () => settle(call, { scene: 'oilConsume', amount: payable, member: customer, payload: { hiddenOilGun: gun!.id, handleMoneyCount: pumped } }) }
+  const sale = { scene: 'oilConsume', amount: payable, member: customer, payload: { hiddenOilGun: gun!.id, handleMoneyCount: pumped } }
+  return { price, payable, checkOut: (choose?: Parameters<typeof settle>[2]) => settle(call, sale, choose) }
 }
 
 test.each([
@@ -27,8 +29,21 @@ test.each([
   const sale = await sell(200, customer)
   expect(sale).toMatchObject({ price: { oilProduct: { op_name: '92#汽油' }, owk_price: 7.5, ...price }, payable })
   const bill = await call(oil.quickSetData, paid((await sale.checkOut()).data.id))
-  expect(receiptOf(bill)).toEqual(expect.arrayContaining(['92#汽油 1号枪', `应付 ¥${payable}.00`]))
+  expect(receiptOf(bill)).toEqual(expect.arrayContaining(['92#汽油 1号枪', `  26.67 × ¥7.50 ¥${payable}.00`, `应付 ¥${payable}.00`]))
   expect((await guns())[0]!.og_currentMoney).toBe(0)
+})
+
+test('fuel gives points for the money that is really paid', async () => {
+  const { checkOut } = await sell(200, member)
+  const { data: { id } } = await checkOut((checkout) => addCash(changePrice(checkout, 1), 1))
+  expect(receiptOf(await call(oil.quickSetData, paid(id)))).toEqual(expect.arrayContaining(['实付 ¥1.00', '积分变动 +1']))
+})
+
+test('the next customer may fill up for the same before the first bill is made', async () => {
+  const { data: { id } } = await (await sell(200, guest)).checkOut()
+  await enter(200)
+  expect((await call(oil.quickSetData, paid(id))).code).toBe(200)
+  expect((await guns())[0]!.og_currentMoney).toBe(200)
 })
 
 test('what was priced before the pump\'s amount changed is not sold', async () => {

@@ -30,21 +30,21 @@ export function fuelSale({ hiddenOilGun, handleMoneyCount }: Fields, context: Co
   if (!pumped || pumped !== formatAmount(handleMoneyCount)) refuse('机显金额已变化，请重新计价')
   const price = fuelPrice(gun, member?.id ?? 0, context)
   if (!formatAmount(price.owk_price)) refuse('这种油品还没有统一售价')
-  const { uniform, litres, discount, payable, points } = priceFuel(pumped, price)
+  const { uniform, litres, discount, payable, pointRatio } = priceFuel(pumped, price)
   return {
     due: payable,
-    once: `gun ${gun.id}`,
-    points: [{ amount: points, note: '加油赠送' }],
+    once: `gun ${gun.id} ${pumped}`,
+    data: { entry: gun.og_entry },
+    pointRatio,
     lines: [{
       goods: price.oilProduct.id, name: price.oilProduct.op_name, specificationName: gun.og_name, quantity: litres,
-      listPrice: uniform, price: formatAmount(payable / litres), total: payable, note: `机显${pumped}，优惠${discount}`,
+      listPrice: uniform, price: uniform, total: payable, note: `机显${pumped}，优惠${discount}`,
     }],
   }
 }
 
 /** The next customer begins at nothing, unless her amount has been entered already. */
-export function releaseGun({ hiddenOilGun, handleMoneyCount }: Fields, { db }: Context) {
+export function releaseGun({ hiddenOilGun }: Fields, { db }: Context, { entry }: Fields) {
   const gun = findRecord(db, 'oilGun', hiddenOilGun)
-  if (!gun || formatAmount(gun.og_currentMoney) !== formatAmount(handleMoneyCount)) return
-  changeRecord(db, 'oilGun', { id: gun.id, og_currentMoney: 0, og_currentStatus: 0 })
+  if (gun && gun.og_entry === entry) changeRecord(db, 'oilGun', { id: gun.id, og_currentMoney: 0, og_currentStatus: 0 })
 }

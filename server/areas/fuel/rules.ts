@@ -9,7 +9,11 @@ sell('oilConsume', { sale: fuelSale, booked: releaseGun }, serviceOilconsume.qui
 
 declare module '../../kit/records.ts' {
   interface Kinds {
-    oilGun: serviceOilconsume.OilGun & { og_sort?: number | string }
+    oilGun: serviceOilconsume.OilGun & {
+      og_sort?: number | string
+      /** Grows with each amount that is entered: two customers may fill up for the same. */
+      og_entry?: number
+    }
     oilProduct: { op_name: string; owk_price: number | string; memberPrice?: OwnPrice; vehiclePrice?: OwnPrice }
     oilVehicle: { plate: string }
   }
@@ -17,14 +21,19 @@ declare module '../../kit/records.ts' {
 
 type OwnPrice = Pick<serviceOilconsume.OilPrice, 'nowPriceTpe' | 'sellingPrice' | 'pointRebate'>
 
-servePlain({
+const guns = servePlain({
   kind: 'oilGun',
-  all: serviceOilconsume.getOilGun, save: serviceOilconsume.setData,
+  all: serviceOilconsume.getOilGun,
   ownByStore: true,
   order: 'og_sort',
   blank: { og_sort: 0, og_currentMoney: 0, og_currentStatus: 0 },
   needs: { og_name: '请填写油枪名称' },
   numbers: ['og_currentMoney'],
+})
+
+serve(serviceOilconsume.setData, (gun, context) => {
+  const { og_entry = 0 } = gun.id ? guns.find(gun.id, context) : {}
+  return guns.save({ ...gun, og_entry: og_entry + 1 }, context)
 })
 
 serve(serviceOilconsume.getGundata, ({ id, member_id }, context) => {
