@@ -30,6 +30,7 @@ journey('sets a discount for members and gives it at the next checkout', async (
   await readCard(app, '10002')
   await app.type('消费金额', '50')
   await app.tap('结账')
+  await app.see('2 个可用：会员八折、邻里九八折')
   await app.field('商家优惠').click()
   expect(await app.page.getByRole('option').allInnerTexts()).toEqual([expect.stringContaining('会员八折'), expect.stringContaining('邻里九八折')])
   await app.tap(/^会员八折/)
