@@ -37,6 +37,9 @@ journey('finds a bill by a part of its number, by the member and by the way of p
   await app.see('共 1 条')
   await app.row(code).act('补打小票')
   expect(await receipt(app)).toContain(code)
+  server.db.sql.run`UPDATE records SET data = json_set(data, '$.cp_status', '0') WHERE kind = 'printer'`
+  await app.row(code).act('补打小票')
+  await app.see('门店还没有小票打印机')
 
   await app.tap('清空')
   await app.tap('根据条件筛选')

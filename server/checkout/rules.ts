@@ -35,7 +35,10 @@ serve(components.verify, ({ order_no }, context) => {
   return { is_async_notice: state === 'promised' ? 'Y' : 'N' }
 })
 
-serve(invoice.getInvoicePrint, ({ id }, context) => printable(context, ids(id)[0]!))
+serve(invoice.getInvoicePrint, ({ id }, context) => {
+  const receipt = printable(context, ids(id)[0]!)
+  return receipt.printTemplateData ? receipt : refuse('门店还没有小票打印机')
+})
 
 serve(components.memberCheckoutConfig, ({ sc_consumeType }, context) => selfOffer(sc_consumeType, context))
 
