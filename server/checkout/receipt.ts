@@ -59,11 +59,7 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
 
   const sold = [
     ...(offer ? [plain(offer.name)] : []),
-    ...lines.flatMap((line, index) => line.package ? partOf(line, lines[index - 1]) : [
-      plain([line.name, line.specification_name].filter(Boolean).join(' ')),
-      row(`  ${figure(line.quantity)} × ${money(line.price)}`, money(line.total)),
-      ...(line.note ? [plain(`  ${line.note}`)] : []),
-    ]),
+    ...inRows(lines).flatMap((parts) => parts[0].package ? packageOf(parts) : goodsOf(parts[0])),
     ...packages.flatMap(({ name, sets, price, total }) => [plain(name), row(`  ${sets} × ${money(price * 100)}`, money(total * 100))]),
     ...cards.flatMap(({ name, specification_name, unit, type, amount, price, remaining, note }) => [
       plain([name, specification_name].filter(Boolean).join(' ')),
@@ -99,13 +95,22 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
   ]
   return sections.filter(({ length }) => length).flatMap((section, index) => index ? [rule, ...section] : section)
 
-  /** The parts of a package stand below its name and price. */
-  function partOf(part: Row, before?: Row) {
-    const sets = Number(part.quantity) / Number(part.package_quantity)
-    const total = lines.reduce((sum, line) => line.package === part.package ? sum + Number(line.total) : sum, 0)
+  function goodsOf({ name, specification_name, quantity, price, total, note }: Row) {
     return [
-      ...(part.package === before?.package ? [] : [plain(part.package_name), row(`  ${sets} × ${money(part.price)}`, money(total))]),
-      plain(`  · ${[part.name, part.specification_name].filter(Boolean).join(' ')} × ${figure(part.quantity)}`),
+      plain([name, specification_name].filter(Boolean).join(' ')),
+      row(`  ${figure(quantity)} × ${money(price)}`, money(total)),
+      ...(note ? [plain(`  ${note}`)] : []),
+    ]
+  }
+
+  /** The parts of a package stand below its name and price. */
+  function packageOf(parts: SoldRow) {
+    const [{ package_name, quantity, package_quantity, price }] = parts
+    const total = parts.reduce((sum, part) => sum + Number(part.total), 0)
+    return [
+      plain(package_name),
+      row(`  ${Number(quantity) / Number(package_quantity)} × ${money(price)}`, money(total)),
+      ...parts.map((part) => plain(`  · ${[part.name, part.specification_name].filter(Boolean).join(' ')} × ${figure(part.quantity)}`)),
     ]
   }
 
@@ -117,6 +122,21 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
     })
     return [plain(`会员：${bill.name}`), plain(`卡号：${hidden(String(bill.card))}`), ...named]
   }
+}
+
+/** A line, or the parts of a package. */
+type SoldRow = [Row, ...Row[]]
+
+/** The same package may have been sold twice: its parts begin anew with the first one. */
+function inRows(lines: Row[]) {
+  const rows: SoldRow[] = []
+  for (const line of lines) {
+    const last = rows.at(-1)
+    const isPart = last && line.package && line.package === last[0].package
+    if (isPart && (line.goods !== last[0].goods || line.specification !== last[0].specification)) last.push(line)
+    else rows.push([line])
+  }
+  return rows
 }
 
 const figure = (hundredths: unknown) => String(Number(hundredths) / 100)

@@ -74,7 +74,7 @@ function addCounter({ db, ownTo }: Writer, store: number) {
   }
   for (const amount of [10, 30, 66]) ownTo(store, 'fixedAmount', { fm_order: amount, fm_parameter: String(amount) })
   ownTo(store, 'printer', { cp_name: '前台小票机', cp_status: '1', cp_model: 'paper', cp_property: 'smblue', cp_shared: 'smblue', cp_bluetooth_uuid: '' })
-  for (const scene of ['consume', 'quickConsume', 'addCount', 'addGroupCount', 'addDuration', 'addGroupDuration', 'oilConsume']) {
+  for (const scene of ['consume', 'quickConsume', 'addCount', 'addGroupCount', 'addDuration', 'addGroupDuration']) {
     saveSettings(db, store, Object.fromEntries(Object.entries({
       moneyCashSwitch: 1, moneyCashRatio: 100, pointCashSwitch: 1, pointCashRatio: 50, pointUseCashSwitch: 1, pointUseCashSRatio: 100,
     }).map(([name, value]) => [`consume_${scene}_${name}`, value])))
