@@ -269,6 +269,10 @@ export function chooseMemberDay(checkout: Checkout, rule: MemberDayRule | null):
   return derive({ ...checkout, ...unpaid, ...unrounded, hyryxDiscountValue: rule ?? '' })
 }
 
+/** Whether the sale is large enough for a coupon. */
+export const isEnoughFor = ({ cou_type, cou_fill }: Coupon, { sc_handleMoneyCount }: Checkout) =>
+  Number(cou_type) !== 2 || sc_handleMoneyCount >= formatAmount(cou_fill)
+
 /** The payments stay; of cash that was received more is given back. */
 export function chooseCoupon(checkout: Checkout, held: HeldCoupon | null): Checkout {
   const choose = (selectCoupon: HeldCoupon | '', useCouponId: Id) => {
@@ -278,8 +282,7 @@ export function chooseCoupon(checkout: Checkout, held: HeldCoupon | null): Check
   const without = () => choose('', 0)
   if (!held) return without()
   const kind = Number(held.coupon.cou_type)
-  const isReached = checkout.sc_handleMoneyCount >= formatAmount(held.coupon.cou_fill)
-  if (kind === 2 && !isReached) throw new Refusal('本次消费不符合优惠券规则', without())
+  if (!isEnoughFor(held.coupon, checkout)) throw new Refusal('本次消费不符合优惠券规则', without())
   return choose(held, kind === 1 || kind === 2 ? held.id : 0)
 }
 
