@@ -29,4 +29,5 @@ journey('a double tap goes through no closing dialog, and Esc and the way back s
   await app.see('快速消费')
   expect(app.receipts).toEqual([])
   expect(app.server.check()).toEqual([])
-})
+// So that a field lies below the button that is tapped.
+}, { height: 764 })
