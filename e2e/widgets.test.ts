@@ -34,7 +34,7 @@ async function openWidgets({ page, server }: App, path = 'widgets') {
     await route.fulfill({ body: await readFile(join(folder, file)), contentType: types[extname(file)] })
   })
   await page.route(`**/${formfield.getFormFieldList.path}`, (route) => route.fulfill({ json: { code: 200, message: '', data: questions } }))
-  await page.route(`**/${formfield.createForm.path}`, (route) => route.fulfill({ json: { code: 200, message: '', data: 12 } }))
+  await page.route(`**/${formfield.createForm.path}*`, (route) => route.fulfill({ json: { code: 200, message: '', data: 12 } }))
   await page.goto(`${server.url}/widgets/#/${path}`)
   await page.locator('h1').waitFor()
 }
