@@ -31,3 +31,27 @@ journey('a double tap goes through no closing dialog, and Esc and the way back s
   expect(app.server.check()).toEqual([])
 // So that a field lies below the button that is tapped.
 }, { height: 764 })
+
+journey('who has chosen quickly from lists types on in the next field', async (app) => {
+  await app.open('/erp/supplier/addSupplier')
+  await app.field('联系地址').waitFor()
+  await app.page.evaluate(async () => {
+    const pause = () => new Promise((resolve) => setTimeout(resolve, 20))
+    for (const [label, name] of [['省', '浙江省'], ['市', '杭州市']]) {
+      const field = document.querySelector<HTMLElement>(`[role=combobox][aria-label=${label}]`)!
+      field.focus()
+      field.click()
+      let option
+      while (!option) {
+        await pause()
+        option = [...document.querySelectorAll<HTMLElement>('[role=option]')].find(({ textContent }) => textContent === name)
+      }
+      option.click()
+      await pause()
+    }
+    document.querySelector<HTMLElement>('[aria-label=联系地址]')!.focus()
+  })
+  await app.skip(1000)
+  await app.page.keyboard.type('龙井路1号')
+  expect(await app.field('联系地址').inputValue()).toBe('龙井路1号')
+})

@@ -37,11 +37,8 @@ export class Screen {
     await this.tap(name)
   }
 
-  async type(label: string | RegExp, text: string) {
-    const field = this.field(label)
-    await field.fill(text)
-    // A list that is just closing may take the focus back, and the text with it: a person sees that and types again.
-    if (text && !await field.inputValue()) await field.fill(text)
+  type(label: string | RegExp, text: string) {
+    return this.field(label).fill(text)
   }
 
   /** Picks an option of a field. */
