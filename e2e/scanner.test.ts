@@ -6,7 +6,20 @@ const valueOf = (app: App, label: string | RegExp) => app.field(label).inputValu
 
 journey('a code never ends up in a price, a quantity, an amount or a note', async (app) => {
   await app.open('/service/consume')
-  await app.tap('关闭')
+  await app.see('会员读卡')
+  // The code begins while the question for a card is closing.
+  await app.page.evaluate(async () => {
+    testKeys.pause = 5
+    const press = (key: string) => document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+    document.querySelector<HTMLElement>('[aria-label=关闭]')!.click()
+    for (const key of '69100') press(key)
+    while (document.querySelector('.q-dialog')) await new Promise(requestAnimationFrame)
+    for (const key of [...'00080', 'Enter']) press(key)
+    testKeys.pause = 100
+  })
+  await app.row('绿豆糕').tap('删除')
+  await app.gone('绿豆糕')
+  expect(await valueOf(app, '商品条形码')).toBe('')
   // A wireless scanner halts in the midst of a code.
   await app.typeEvery(5, '69100')
   await app.page.evaluate(() => Object.assign(testKeys, { now: testKeys.now - 920, pause: 5 }))

@@ -38,13 +38,15 @@ const places: Place[] = []
 let code = ''
 let began = 0
 let last = 0
-/** Takes out what a code has typed where it doesn't belong. */
-const undo = new Map<EventTarget, (() => void) | undefined>()
+/** Takes out what a code has typed where it doesn't belong: in a field or a pad. */
+const undo = new Map<HTMLElement | Pad, () => void>()
 let typedAt: EventTarget | null = null
+/** Keys as quick as a scanner's, until it is known whether they are a code: a slow terminal takes its time to show each. */
+let held: { text: string; place: HTMLInputElement | Pad; timer: ReturnType<typeof setTimeout> } | undefined
 
 /**
  * Takes the codes that a hand scanner reads, as long as no newer dialog is open. Called by a page, or by what stands in a
- * dialog. A single field takes them with `data-codes`. Anywhere else a code does nothing but say so, and its Enter presses nothing.
+ * dialog. A single field takes them with `data-codes`, one with `data-entry` keeps the focus while they go to the page. Anywhere else a code does nothing but say so, and its Enter presses nothing.
  * A dialog with `data-codes-pass` leaves them to what is under it.
  */
 export const useHandScanner = (take: (code: string) => unknown) => usePlace({ take })
@@ -61,11 +63,16 @@ function usePlace(part: Omit<Place, 'dialog'>) {
       return (element instanceof Element ? element : element?.parentElement)?.closest('.q-dialog') ?? null
     },
   }
-  if (!places.length) document.addEventListener('keydown', listen, true)
+  if (!places.length) {
+    document.addEventListener('keydown', listen, true)
+    document.addEventListener('pointerdown', release, true)
+  }
   places.push(place)
   onBeforeUnmount(() => {
     places.splice(places.indexOf(place), 1)
-    if (!places.length) document.removeEventListener('keydown', listen, true)
+    if (places.length) return
+    document.removeEventListener('keydown', listen, true)
+    document.removeEventListener('pointerdown', release, true)
   })
 }
 
@@ -77,10 +84,21 @@ function newest<Part extends 'take' | 'pad'>(part: Part) {
   return places.filter((place) => place[part] && place.dialog() === dialog).at(-1)?.[part]
 }
 
+/** Waits until it is known whether what was typed last is the beginning of a code. */
+export async function typingRests() {
+  let seen
+  while (seen !== last) {
+    seen = last
+    await new Promise((resolve) => setTimeout(resolve, HALT))
+  }
+}
+
 function listen(event: KeyboardEvent) {
   const { key, repeat, timeStamp } = event
-  if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing || key === 'Shift') return
+  if (key === 'Shift') return
+  if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing) return release()
   if (repeat || timeStamp - last > (key === 'Enter' && code.length >= CERTAIN ? LATE : HALT)) {
+    release()
     code = ''
     undo.clear()
   }
@@ -91,17 +109,26 @@ function listen(event: KeyboardEvent) {
   const inField = target.matches(':read-write')
   const pad = inField ? undefined : newest('pad')
   if (key.length === 1 && (code || key !== ' ')) {
-    if (!undo.has(target)) undo.set(target, inField ? keepText(target) : pad?.keep())
+    const place = inField ? target : pad
+    if (place && !undo.has(place)) undo.set(place, pad ? pad.keep() : keepText(target))
     if (!code) began = timeStamp
     code += key
-    if (inField) return
+    const isQuick = timeStamp - began <= QUICK * (code.length - 1)
+    // A field shows the first key as it comes, unless most of what comes there are codes.
+    if (inField && (!isQuick || (code.length === 1 && !isEntry(target)) || target.isContentEditable)) return release()
+    if (!inField) typedAt = target
+    if (place) hold(key, place)
+    if (!isQuick) release()
     // Without a pad, too: a list of choices would jump to another one.
-    pad?.type(key)
-    typedAt = target
-  } else if (key === 'Enter' && code.length >= SHORTEST && wasQuick) {
+    return stop(event)
+  }
+  if (key === 'Enter' && code.length >= SHORTEST && wasQuick) {
     if (finish(target)) return
     document.addEventListener('keyup', stop, { capture: true, once: true })
-  } else if (key === 'Backspace' && pad) {
+    return stop(event)
+  }
+  release()
+  if (key === 'Backspace' && pad) {
     pad.erase()
   } else if (key === 'Enter' && pad && (typedAt === target || !target.closest('button, a'))) {
     // Otherwise Enter presses the button that one has gone to.
@@ -113,6 +140,24 @@ function listen(event: KeyboardEvent) {
   stop(event)
 }
 
+function hold(key: string, place: HTMLInputElement | Pad) {
+  if (held?.place !== place) release()
+  clearTimeout(held?.timer)
+  held = { text: (held?.text ?? '') + key, place, timer: setTimeout(release, code.length > 1 ? HALT : QUICK) }
+}
+
+/** Types what was held. */
+function release() {
+  if (!held) return
+  const { text, place, timer } = held
+  held = undefined
+  clearTimeout(timer)
+  if (!(place instanceof HTMLElement)) for (const key of text) place.type(key)
+  // As if typed: over what is selected, and a field that is left then knows that it was changed.
+  else if (document.activeElement === place) document.execCommand('insertText', false, text)
+  else write(place, 'value', place.value + text)
+}
+
 function stop(event: Event) {
   event.preventDefault()
   event.stopPropagation()
@@ -122,9 +167,11 @@ function stop(event: Event) {
 function finish(field: HTMLInputElement) {
   const read = code
   code = ''
+  clearTimeout(held?.timer)
+  held = undefined
   const isForField = 'codes' in field.dataset
   if (isForField) undo.delete(field)
-  for (const takeOut of undo.values()) takeOut?.()
+  for (const takeOut of undo.values()) takeOut()
   undo.clear()
   if (isForField) {
     write(field, 'value', read)
@@ -133,9 +180,11 @@ function finish(field: HTMLInputElement) {
   const take = newest('take')
   // Whoever hears the scanner would take it for read.
   if (!take) return void notify.fail('没有读取', `${read}，请先完成屏幕上的操作`)
-  field.blur()
+  if (!isEntry(field)) field.blur()
   take(read)
 }
+
+const isEntry = (field: HTMLElement) => 'entry' in field.dataset
 
 function keepText(field: HTMLInputElement) {
   const part = field.isContentEditable ? 'innerHTML' : 'value'
