@@ -25,8 +25,8 @@ function pressEscape() {
   for (const type of ['keydown', 'keyup']) window.dispatchEvent(new KeyboardEvent(type, { keyCode: 27 }))
 }
 
-/** Milliseconds and pixels between the two taps of a double tap. */
-const SOON = 300
+/** Milliseconds, as many as for the system's own double click, and pixels between the two taps of a double tap. */
+const SOON = 500
 const NEAR = 24
 
 // The second tap of a double tap is meant for what the first one hit, not for what a dialog that opens or closes puts there.
