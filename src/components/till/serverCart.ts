@@ -235,10 +235,10 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
 
     /**
      * Does something with the whole cart, such as taking the payment, once every change has arrived; not when something
-     * typed was wrong or refused meanwhile, or the page finds that it isn't right. Then the cart is read again.
+     * typed was wrong or refused meanwhile. Then the cart is read again.
      */
-    async finish(task: () => Promise<unknown>, isRight = async () => true) {
-      if (!(await oneAtATime(async () => (await isWhole()) && (await isRight()) && state.value === 'ready'))) return
+    async finish(task: () => Promise<unknown>) {
+      if (!(await oneAtATime(isWhole))) return
       await task()
       load()
     },
