@@ -1,6 +1,8 @@
 import { expect } from 'vitest'
 import * as erpChange from '#store/erpChange.ts'
 import * as erpDepot from '#store/erpDepot.ts'
+import { openLedger } from '../server/ledger/ledger.ts'
+import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { scan } from './till.ts'
 
@@ -98,5 +100,51 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await app.row('桂花糕').tap(/桂花糕/)
   await app.tap('盘点记录')
   await app.row(`盘点前仓库库存：${cakes}`).see('减少 1')
+  expect(server.check()).toEqual([])
+})
+
+journey('two phones count one shop while it sells, and nothing that was scanned without a connection is lost or doubled', async (app) => {
+  const { server, page: { keyboard } } = app
+  const colleague = await signIn(server)
+  const [cakes, teas] = [stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]
+  const sell = (pieces: number) => server.db.transaction(() => {
+    const sale = { goods: Number(server.db.sql.get`SELECT id FROM goods WHERE code = ${cake}`!.id), name: '桂花糕', quantity: pieces, listPrice: 8, price: 8, total: 8 * pieces }
+    openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }).book({ kind: 'consume', payments: [{ key: 'cashPay', value: 8 * pieces }], lines: [sale] })
+  })
+  await app.open('/erp/change/edite')
+  await app.choose('盘点仓库', '店面')
+  await scan(app, cake)
+  await keyboard.type('20.5')
+  await keyboard.press('Enter')
+  await app.row('桂花糕').see('盘点：20.5')
+
+  // The same goods on another shelf, and on a third one that a colleague counts.
+  await colleague(erpChange.addBufferData, { goodsCode: cake, more: cakes - 30.5 })
+  server.next(erpChange.addBufferData, 'drop')
+  await scan(app, cake)
+  server.next(erpChange.addBufferData, 'drop')
+  await keyboard.type('10')
+  await keyboard.press('Enter')
+  await app.row('桂花糕').see(`盘点：${cakes}`)
+  sell(3)
+
+  await app.page.context().setOffline(true)
+  await scan(app, tea)
+  await keyboard.type(String(teas))
+  await keyboard.press('Enter')
+  await app.see('1 个条码没有发送')
+  await app.page.context().setOffline(false)
+  await app.page.reload()
+  await app.tap('确认盘点')
+  await app.see('有条码还没有发送')
+  await app.tap('重新发送')
+  await app.row('茉莉花茶').see('不变')
+
+  await scan(app, '99')
+  await app.see('没有这个条码的商品，请先在商品列表添加')
+  await app.tap('确认盘点')
+  await app.tap('确定')
+  await app.see('库存盘点成功！')
+  expect([stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]).toEqual([cakes - 3, teas])
   expect(server.check()).toEqual([])
 })

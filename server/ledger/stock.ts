@@ -154,7 +154,7 @@ export function moveGoods(books: Books, kind: DocumentKind, line: Line, document
       change(-moved)
       change(moved, target)
       return -moved
-    case 'count': return change(quantity - stockOf(books.db, books.desk.store, line.goods, line.specification, depot))
+    case 'count': return change(line.moved ?? quantity - stockOf(books.db, books.desk.store, line.goods, line.specification, depot))
     default: return 0
   }
 }

@@ -5,6 +5,18 @@ import type { Id } from '#store/operation.ts'
 import { authData, menuEntries } from './records.ts'
 import type { Payment } from './unbooked.ts'
 
+/** What was scanned or counted for a document, until the server has answered. */
+export interface Scan {
+  /** Whose document, and which. */
+  draft: string
+  code: string
+  /** How many more there are than was said before; by default one was read. */
+  more?: number
+  at: number
+  /** Of the request. */
+  number: string
+}
+
 interface StoredRecords {
   app_user_info: UserInfo
   app_store_local: StoreLocal
@@ -20,6 +32,7 @@ interface StoredRecords {
   app_member_local: { id?: Id; wx_openid?: string }
   app_unbooked_payments: Payment[]
   app_typed_rows: [Id, object][]
+  app_unsent_scans: Scan[]
   BluetoothPrinter: { name: string; uuid: string }
 }
 

@@ -1,5 +1,5 @@
 import type { Depot } from './erpDepot.ts'
-import { ask, get, post, remove, save, view, type Id, type Paged } from './operation.ts'
+import { ask, get, post, remove, save, view, type Edited, type Id, type Paged } from './operation.ts'
 
 export interface StockTakeDraftLine {
   id: Id
@@ -8,10 +8,22 @@ export interface StockTakeDraftLine {
   eb_goods_code: string
   eb_goodsName: string
   eb_specificationName?: string
+  /** What was booked when the goods were counted, or is booked now. */
   eb_goodsNumber: number | string
+  /** What was counted, where the server keeps that. None until somebody has counted. */
+  gic_number?: number
+  gic_inventoryChangeType?: number | string
+  gic_reason?: string
+  depot_id?: Id
+  depot_number?: number | string
 }
 
-export interface StockTakeLine {
+/** How long ago somebody counted. */
+interface Counted {
+  secondsAgo?: number
+}
+
+export interface StockTakeLine extends Counted {
   id: Id
   goods_id: Id
   spe_id?: Id
@@ -43,8 +55,8 @@ export const getItemData = get<{ id: Id; pageIndex?: number; pSize?: number }, P
 export const getGoodsData = get('v3/goods/componentgoods')
 export const addChangeData = save<{ id?: Id; checkData: StockTakeLine[] }>('v3/erp-change/')
 export const getBufferList = ask<void, StockTakeDraftLine[]>('v3/erp-change/listin')
-/** Adds goods by bar code or as picked. Replies with the number of new lines. */
-export const addBufferData = post<{ goodsCode: string } | object[], number>('v3/erp-change/cache')
+/** Adds goods by bar code, with how many more were counted, or as picked; or keeps what was counted in a line. Adding replies with the number of new lines. */
+export const addBufferData = post<{ goodsCode: string; more?: number; depot_id?: Id } & Counted | object[] | Edited<StockTakeDraftLine & Counted>, number>('v3/erp-change/cache')
 /** Deletes a draft line, not a stock-take. */
 export const delBufferData = remove('v3/erp-change/delete')
 /** Empties the draft. */

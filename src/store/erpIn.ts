@@ -88,8 +88,8 @@ export const getGoodsData = get('v3/goods')
 export const getGroupList = get('v3/erp-customer-group')
 export const addInData = save<NewPurchase>('v3/erp-in/')
 export const getBufferList = ask<void, TradeDraftLine[]>('v3/erp-in/buttfer')
-/** Adds goods by bar code or as picked, or updates a line. An addition replies with the number of new lines. */
-export const addBufferData = save<{ goodsCode: string } | object[] | TradeDraftLine | Edited<TradeDraftLine>, number>('v3/erp-in/', { create: 'addbuf', update: 'editbut' })
+/** Adds goods by bar code, one or as many more, or as picked; or updates a line. An addition replies with the number of new lines. */
+export const addBufferData = save<{ goodsCode: string; more?: number } | object[] | TradeDraftLine | Edited<TradeDraftLine>, number>('v3/erp-in/', { create: 'addbuf', update: 'editbut' })
 export const setGroupData = save<Partial<CustomerGroup>>('v3/erp-customer-group/')
 /** Deletes a draft line, not a purchase. */
 export const delBufferData = remove('v3/erp-in/delete')

@@ -1,5 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import * as erpChange from '#store/erpChange.ts'
+import { editedIn } from '../../checkout/carts.ts'
 import { conditionsOf } from '../../http/filters.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
@@ -9,42 +10,100 @@ import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { stockOf } from '../../ledger/stock.ts'
-import { draftLines, draftOf, dropLines, putGoods, takeLines, type Drafted } from './drafts.ts'
+import { changeLine, draftLines, draftOf, dropLines, putGoods, raised, takeLines, type Drafted } from './drafts.ts'
 
-// Stock-takes. What was counted stands on the page only, until all of it is booked.
+// Stock-takes. The shop goes on selling while it is counted: what was sold since an article was counted stays sold.
+
+interface Counted extends Drafted {
+  /** None until somebody has counted: that is no empty shelf. */
+  number?: number
+  /** The last movement of the goods before that. */
+  after?: number
+  depot?: number
+  type?: number
+  reason?: string
+}
 
 const draft = (context: Context) => draftOf('erpCheck', context)
 
-serve(erpChange.getBufferList, (_, context) => draftLines<Drafted>(draft(context), context).map(({ id, data, article }) => ({
-  id, goods_id: data.goods, eb_specificationId: data.specification, eb_goods_code: article.code, eb_goodsName: article.name,
-  eb_specificationName: article.specificationName, eb_goodsNumber: stockOf(context.db, context.store, data.goods, data.specification),
-})))
+/** The clocks of the devices differ, so they say how long ago it was. */
+function momentOf({ goods, specification }: Drafted, secondsAgo: unknown, { db, store, now }: Context) {
+  const movement = db.sql.get`SELECT max(id) id FROM stock_changes
+    WHERE store = ${store} AND goods = ${goods} AND specification = ${specification} AND at <= ${now - whole(secondsAgo)}`!
+  return Number(movement.id)
+}
 
-serve(erpChange.addBufferData, (sent, context) => putGoods<Drafted>(draft(context), sent, context, ({ goods, specification }) => ({ goods, specification })))
+/** What the books say today about the moment of the count: what other stock-takes have put right since then was wrong already. */
+function bookedAt({ goods, specification, after }: Drafted & Pick<Counted, 'after'>, depot: number | undefined, { db, store }: Context) {
+  const now = stockOf(db, store, goods, specification, depot)
+  if (after === undefined) return now
+  const moved = db.sql.get`SELECT coalesce(sum(amount), 0) amount FROM stock_changes JOIN documents ON documents.id = document
+    WHERE stock_changes.id > ${after} AND stock_changes.store = ${store} AND goods = ${goods} AND specification = ${specification}
+      AND depot = coalesce(${depot ?? null}, depot) AND kind <> 'erpCheck'`!
+  return formatAmount(now - yuan(moved.amount))
+}
+
+const depotWith = (id: unknown, { db, store }: Context) => whole(id) ? findRecord(db, 'depot', id, store)?.id ?? refuse('仓库不存在或已被删除') : undefined
+
+serve(erpChange.getBufferList, (_, context) => draftLines<Counted>(draft(context), context).map(({ id, data, article }) => {
+  const { goods, specification, number, depot, type, reason } = data
+  return {
+    id, goods_id: goods, eb_specificationId: specification, eb_goods_code: article.code, eb_goodsName: article.name,
+    eb_specificationName: article.specificationName, eb_goodsNumber: bookedAt(data, undefined, context),
+    gic_number: number, gic_inventoryChangeType: type, gic_reason: reason, depot_id: depot, depot_number: depot && bookedAt(data, depot, context),
+  }
+}))
+
+serve(erpChange.addBufferData, (sent, context) => {
+  if ('id' in sent) return void changeLine<Counted>(draft(context), sent.id, context, ({ data }) => ({ ...data, ...changed(sent, data, context) }))
+  const { secondsAgo, depot_id } = 'goodsCode' in sent ? sent : {}
+  return putGoods<Counted>(draft(context), sent, context, ({ goods, specification }, before, more) => {
+    const line = before ?? { goods, specification, depot: depotWith(depot_id, context) }
+    // Another shelf with the same goods.
+    return more === undefined ? line : { ...line, number: raised(line.number, more), after: momentOf(line, secondsAgo, context) }
+  })
+})
+
+/** What is to be changed in a line. */
+function changed(sent: Partial<erpChange.StockTakeLine> & { edited?: unknown }, line: Counted, context: Context): Partial<Counted> {
+  const { gic_number, gic_inventoryChangeType, gic_reason, depot_id } = editedIn(sent)
+  return {
+    ...(gic_number !== undefined && { number: amount(gic_number), after: momentOf(line, sent.secondsAgo, context) }),
+    ...(gic_inventoryChangeType !== undefined && { type: typeOf(gic_inventoryChangeType) }),
+    ...(gic_reason !== undefined && { reason: text(gic_reason, 200, '原因') }),
+    ...(depot_id !== undefined && { depot: depotWith(depot_id, context) }),
+  }
+}
+
+function typeOf(sent: unknown) {
+  const type = whole(sent)
+  return type >= 1 && type <= 6 ? type : refuse('请选择盘点类型')
+}
+
 serve(erpChange.delBufferData, (id, context) => void dropLines(draft(context), context, id))
 serve(erpChange.delAll, (_, context) => void dropLines(draft(context), context))
 
 serve(erpChange.addChangeData, ({ id, checkData }, context) => {
   if (whole(id)) refuse('已入账的盘点不能修改')
-  const { db, store, ledger } = context
-  const lines = takeLines<Drafted>(draft(context), checkData, context).map(({ article, shown }) => {
+  const lines = takeLines<Counted>(draft(context), checkData, context).map(({ data, article, shown }) => {
     const { goods, specification, name, specificationName, code, cost } = article
-    const { gic_oldNumber, gic_number, gic_inventoryChangeType, gic_reason, depot_id, depot_number } = shown as Partial<erpChange.StockTakeLine>
-    const depot = whole(depot_id) ? findRecord(db, 'depot', depot_id, store)?.id ?? refuse('仓库不存在或已被删除') : undefined
+    const { gic_number, gic_inventoryChangeType, gic_reason, depot_id, secondsAgo } = shown as Partial<erpChange.StockTakeLine>
     const quantity = text(gic_number) ? amount(gic_number) : refuse(`请填写${name}${specificationName}的盘点数量`)
-    const type = whole(gic_inventoryChangeType)
-    if (type < 1 || type > 6) refuse('请选择盘点类型')
-    const all = stockOf(db, store, goods, specification)
-    const before = depot && stockOf(db, store, goods, specification, depot)
-    // What was sold since the count would lie on the shelf again.
-    const [read, now] = depot ? [text(depot_number), before!] : [text(gic_oldNumber), all]
-    if (read && amount(read) !== now) refuse(`${name}${specificationName}的库存已变为${now}，请核对盘点数量后再提交`)
+    const isKept = data.number !== undefined && text(secondsAgo) === ''
+    if (isKept && data.number !== quantity) refuse('清单已变化，请核对后再提交')
+    const depot = depotWith(depot_id, context)
+    const counted = { goods, specification, after: isKept ? data.after : momentOf(data, secondsAgo, context) }
+    const booked = bookedAt(counted, depot, context)
+    // What was not there can't have been sold since.
+    const moved = Math.max(formatAmount(quantity - booked), -stockOf(context.db, context.store, goods, specification, depot))
+    const before = formatAmount(quantity - moved)
     return {
-      goods, specification, name, specificationName, code, cost, quantity, listPrice: cost, price: cost, total: formatAmount(cost * quantity),
-      depot, note: text(gic_reason, 200, '原因'), data: { type, all, before },
+      goods, specification, name, specificationName, code, cost, quantity, moved, listPrice: cost, price: cost, total: formatAmount(cost * quantity), depot,
+      note: text(gic_reason, 200, '原因'),
+      data: { type: typeOf(gic_inventoryChangeType), ...(depot ? { all: bookedAt(counted, undefined, context), before } : { all: before }) },
     }
   })
-  ledger.book({ kind: 'erpCheck', lines })
+  context.ledger.book({ kind: 'erpCheck', lines })
 })
 
 const linesOf = 'lines JOIN documents ON documents.id = document'

@@ -16,7 +16,7 @@ import { openTestShop } from '../../testShop.ts'
 const { server: { db }, call } = await openTestShop({ members: 2 })
 const [front, back] = recordsOf(db, 'depot', 1).map(({ id }) => id) as [number, number]
 const goods = (name: string) => db.sql.get`SELECT id, code FROM goods WHERE name = ${name}` as { id: number; code: string }
-const [tea, cake] = [goods('茉莉花茶'), goods('桂花糕')]
+const [tea, cake, pastry] = [goods('茉莉花茶'), goods('桂花糕'), goods('蛋黄酥')]
 const held = ({ id }: { id: number }, depot?: number) => stockOf(db, 1, id, 0, depot)
 
 test('the documents of all goods add up to what lies in the depots', async () => {
@@ -95,10 +95,6 @@ test('a stock-take leaves what was counted, and never takes silence for an empty
   const missing = countedAs(first, { gic_number: before.front - 1, depot_id: front, gic_inventoryChangeType: '2', gic_reason: '试吃' })
   expect((await take(missing, countedAs(second, {}))).message).toBe('请填写茉莉花茶的盘点数量')
   expect((await take(missing, countedAs(second, { gic_number: 1, gic_inventoryChangeType: '7' }))).message).toBe('请选择盘点类型')
-  // Sold after the shelf was counted.
-  const stale = [{ ...missing, depot_number: before.front + 3 }, countedAs({ ...second, eb_goodsNumber: before.tea + 3 }, { gic_number: before.tea + 3 })]
-  expect((await take(stale[0]!)).message).toBe(`桂花糕的库存已变为${before.front}，请核对盘点数量后再提交`)
-  expect((await take(stale[1]!)).message).toBe(`茉莉花茶的库存已变为${before.tea}，请核对盘点数量后再提交`)
   const made = [missing, countedAs(second, { gic_number: before.tea + 2 })]
   expect((await take(...made)).code).toBe(200)
   expect((await take(...made)).message).toBe('清单已变化，请核对后再提交')
@@ -111,6 +107,49 @@ test('a stock-take leaves what was counted, and never takes silence for an empty
   expect(newest!.changeDetailData).toMatchObject([line, { gic_number: before.tea + 2, gic_oldNumber: before.tea }])
   expect((await call(erpChange.getViewone, newest!.id)).data).toMatchObject({ gii_inventoryInCode: movement!.gii_inventoryInCode })
   expect((await call(erpChange.getItemData, { id: newest!.id, pageIndex: 2, pSize: 1 })).data).toMatchObject({ list: [{ gic_name: '茉莉花茶' }], page: { totalCount: 2 } })
+})
+
+const sell = ({ id }: { id: number }, quantity: number, secondsAgo = 0) => db.transaction(() => {
+  const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) - secondsAgo })
+  const total = quantity * 8
+  ledger.book({ kind: 'consume', payments: [{ key: 'cashPay', value: total }], lines: [{ goods: id, name: '点心', quantity, listPrice: 8, price: 8, total }] })
+})
+
+test('what the till sells after the count stays sold, whoever counts and whenever that arrives', async () => {
+  const count = (more: number, secondsAgo?: number) => call(erpChange.addBufferData, { goodsCode: cake.code, more, secondsAgo })
+  const take = async (changed: Partial<erpChange.StockTakeLine> = {}) => {
+    const [line] = await counted()
+    return call(erpChange.addChangeData, { checkData: [countedAs(line!, { gic_number: line!.gic_number, depot_id: line!.depot_id, ...changed })] })
+  }
+  const newest = async () => (await call(erpNumber.getChange, { goodsId: cake.id })).data.list[0]
+
+  // Two phones count two shelves.
+  const shelf = held(cake)
+  await count(shelf - 5)
+  await count(5.5)
+  sell(cake, 3)
+  expect(await counted()).toMatchObject([{ gic_number: shelf + 0.5, eb_goodsNumber: shelf }])
+  expect((await take({ gic_number: shelf })).message).toBe('清单已变化，请核对后再提交')
+  expect((await take()).code).toBe(200)
+  expect([held(cake), await newest()]).toEqual([shelf - 2.5, expect.objectContaining({ gic_number: shelf + 0.5, gic_oldNumber: shelf })])
+
+  // Counted a minute ago without a connection, in one depot, and sold since then.
+  await call(erpChange.addBufferData, { goodsCode: pastry.code, depot_id: front })
+  const [before] = [held(pastry, front), sell(pastry, 2, 30)]
+  const [line] = await counted()
+  await call(erpChange.addBufferData, { ...line!, gic_number: before - 1, secondsAgo: 60, edited: ['gic_number'] })
+  expect(await counted()).toMatchObject([{ depot_id: front, gic_number: before - 1, depot_number: before }])
+  // A colleague has found the same meanwhile, in a stock-take of her own.
+  db.transaction(() => openLedger(db, { store: 1, account: { id: 2 }, now: Math.floor(Date.now() / 1000) })
+    .book({ kind: 'erpCheck', lines: [{ goods: pastry.id, name: '蛋黄酥', depot: front, quantity: before - 3, listPrice: 0, price: 0, total: 0 }] }))
+  expect([(await take()).code, held(pastry, front)]).toEqual([200, before - 3])
+
+  // What was sold can't have been missing.
+  await call(erpChange.addBufferData, { goodsCode: cake.code })
+  sell(cake, 2)
+  const all = held(cake)
+  expect([(await take({ gic_number: 0, secondsAgo: 60 })).code, held(cake)]).toEqual([200, 0])
+  expect(await newest()).toMatchObject({ gic_number: 0, gic_oldNumber: all })
 })
 
 test('a depot that holds goods, or ever did, stays', async () => {

@@ -1,7 +1,8 @@
+import { formatAmount } from '#shared/amount.ts'
 import * as erpDepot from '#store/erpDepot.ts'
 import { changeRow, dropRows, idsOf, putIn, rowsIn, rowsToPay, type Cart, type CartRow } from '../../checkout/carts.ts'
 import { serve, type Context } from '../../http/serve.ts'
-import { ids, records, text, whole } from '../../kit/input.ts'
+import { amount, ids, records, text, whole } from '../../kit/input.ts'
 import type { Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { setting } from '../../kit/settings.ts'
@@ -34,16 +35,23 @@ function withGoods<Data extends Drafted>(rows: CartRow<Data>[], { db }: Context)
   })
 }
 
+/** How many there are with so many more, or less where that is below 0. */
+export function raised(number = 0, more: unknown) {
+  const change = text(more, 20)
+  return Math.max(0, formatAmount(number + (change.startsWith('-') ? -amount(change.slice(1)) : amount(change))))
+}
+
 /**
  * Puts in what a page names by `goodsCode`, or as picked, in a list or under numbers; gives how many that are. The same goods
- * stay in one line: `write` also gets what it says already.
+ * stay in one line: `write` also gets what it says already, and how many more a page says there are.
  */
-export function putGoods<Data extends Drafted>(draft: Cart, sent: object, context: Context, write: (article: Article, before?: Data) => Data) {
-  const articles = articlesNamed(sent, context)
+export function putGoods<Data extends Drafted>(draft: Cart, sent: object, context: Context, write: (article: Article, before?: Data, more?: unknown) => Data) {
+  const { more, ...named } = sent as Fields
+  const articles = articlesNamed(named, context)
   for (const article of articles) {
     const same = rowsIn<Data>(draft, context).find(({ data }) => data.goods === article.goods && data.specification === article.specification)
-    if (same) changeRow(same.id, write(article, same.data), context)
-    else putIn(draft, write(article), context)
+    if (same) changeRow(same.id, write(article, same.data, more), context)
+    else putIn(draft, write(article, undefined, more), context)
   }
   return articles.length
 }
@@ -52,7 +60,7 @@ function articlesNamed({ goodsCode, ...picked }: Fields, { db }: Context) {
   const rows = records<Fields>(Object.keys(picked).filter((name) => /^\d+$/.test(name)).map((name) => picked[name]))
   const articles = goodsCode === undefined
     ? rows.map(({ goods_id, id }) => articleOf(db, whole(goods_id), whole(id)) ?? refuse('商品不存在，或没有选择规格'))
-    : [articleWithCode(db, text(goodsCode, 50) || refuse('请输入条码')) ?? refuse('没有这个条码的商品')]
+    : [articleWithCode(db, text(goodsCode, 50) || refuse('请输入条码')) ?? refuse('没有这个条码的商品，请先在商品列表添加')]
   const other = articles.find(({ kind }) => kind !== 1)
   if (other) refuse(`${other.name}不是实物商品，没有库存`)
   return articles.length ? articles : refuse('请选择商品')

@@ -10,7 +10,7 @@ import { findRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { homeDepot, stockOf } from '../../ledger/stock.ts'
-import { draftLines, draftOf, dropLines, putGoods, takeLines, usesDepots, type Drafted } from './drafts.ts'
+import { draftLines, draftOf, dropLines, putGoods, raised, takeLines, usesDepots, type Drafted } from './drafts.ts'
 
 interface Written extends Drafted {
   /** One for each time that the goods were read. */
@@ -38,12 +38,12 @@ serve(erpDepot.getBufferListData, ({ depotId }, context) => {
   })) : []
 })
 
-serve(erpDepot.setTurnBuffer, ({ in_store_id, goodsCode, goodsData }, context) => {
+serve(erpDepot.setTurnBuffer, ({ in_store_id, goodsCode, goodsData, ...sent }, context) => {
   const depot = sourceWith(in_store_id, context)
-  return putGoods<Written>(draftFrom(depot.id, context), goodsCode === undefined ? { ...goodsData } : { goodsCode }, context, (article, before) => {
+  return putGoods<Written>(draftFrom(depot.id, context), goodsCode === undefined ? { ...goodsData } : { goodsCode, ...sent }, context, (article, before, more) => {
     const { goods, specification, name, specificationName } = article
     const held = stockOf(context.db, context.store, goods, specification, depot.id) || refuse(`${depot.ed_name}没有${name}${specificationName}`)
-    return { goods, specification, quantity: before ? formatAmount(before.quantity + 1) : Math.min(held, 1) }
+    return { goods, specification, quantity: before || more !== undefined ? raised(before?.quantity, more ?? 1) : Math.min(held, 1) }
   })
 })
 

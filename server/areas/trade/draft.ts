@@ -1,4 +1,3 @@
-import { formatAmount } from '#shared/amount.ts'
 import type { purchaseLine, purchaseSums } from '#shared/purchase.ts'
 import type { TradeDraftLine } from '#store/erpIn.ts'
 import type { Id } from '#store/operation.ts'
@@ -10,7 +9,7 @@ import { refuse } from '../../kit/refuse.ts'
 import { totalOf } from '../../ledger/amounts.ts'
 import type { Line } from '../../ledger/booking.ts'
 import { homeDepot, stockOf } from '../../ledger/stock.ts'
-import { changeLine, draftLines, draftOf, dropLines, putGoods, takeLines, usesDepots, type Drafted, type DraftLine } from '../depots/drafts.ts'
+import { changeLine, draftLines, draftOf, dropLines, putGoods, raised, takeLines, usesDepots, type Drafted, type DraftLine } from '../depots/drafts.ts'
 import type { Article } from '../goods/articles.ts'
 
 interface Written extends Drafted {
@@ -86,9 +85,9 @@ export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes
   return {
     read: (context: Context) => draftLines<Written>(draftOf(kind, context), context).map((line) => shown(line, context)),
 
-    add: (sent: object, context: Context) => putGoods<Written>(draftOf(kind, context), sent, context, (article, before) => checked({
+    add: (sent: object, context: Context) => putGoods<Written>(draftOf(kind, context), sent, context, (article, before, more = 1) => checked({
       goods: article.goods, specification: article.specification, depot: depotFor(article, context), price: priceOf(article), rate: 100, note: '',
-      ...before, quantity: formatAmount((before?.quantity ?? 0) + 1),
+      ...before, quantity: raised(before?.quantity, more),
     }, article, context)),
 
     change: (sent: Partial<TradeDraftLine>, context: Context) => changeLine<Written>(draftOf(kind, context), sent.id, context, (line) =>

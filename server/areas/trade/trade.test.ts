@@ -120,7 +120,7 @@ test.each([
 
 test('only goods that can lie in a depot come into a draft', async () => {
   const add = async (sent: { goodsCode: string } | object[]) => (await call(erpIn.addBufferData, sent)).message
-  expect(await add({ goodsCode: '99' })).toBe('没有这个条码的商品')
+  expect(await add({ goodsCode: '99' })).toBe('没有这个条码的商品，请先在商品列表添加')
   expect(await add([{ goods_id: goods('小包间').id, id: 0 }])).toBe('小包间不是实物商品，没有库存')
 })
 

@@ -1,12 +1,15 @@
 import { reactive, shallowRef } from 'vue'
+import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
-import { inTime, type Texts } from '#blocks/call.ts'
+import type { Scan } from '#base/storage.ts'
+import { inTime } from '#blocks/call.ts'
 import { confirm, type Question } from '#blocks/confirm.ts'
 import type { PickedGoods } from '#blocks/goods.ts'
-import { keepsNumbers } from '#blocks/once.ts'
+import { keepsNumbers, lostText } from '#blocks/once.ts'
 import { pickGoods } from '#blocks/pickers.ts'
 import { useServerCart, type CartOptions } from '#components/till/serverCart.ts'
 import type { Id, Reply } from '#store/operation.ts'
+import { useScans } from './scans.ts'
 
 export interface DraftRow {
   id: Id
@@ -16,26 +19,39 @@ export interface DraftRow {
   eb_goodsCashAmount?: number | string
 }
 
+/** What was scanned last. */
 interface Scanned {
   turn: number
   code: string
-  added: Promise<unknown>
+  /** How many there are of it this time. */
+  quantity?: number
+  added?: Promise<boolean>
   isThere: boolean
+  isRefused: boolean
+}
+
+export interface ScannedGoods {
+  goodsCode: string
+  /** How many more there are than was said before; one was read without it. */
+  more?: number
+  /** When that was typed. */
+  secondsAgo?: number
 }
 
 interface Options<Row> extends CartOptions<Row, Row[]> {
+  /** Which draft it is: what was scanned without a connection waits for this one. */
+  name: () => string
   /** Adds goods by their bar code or as picked. Gives how many. */
-  add: (goods: { goodsCode: string } | PickedGoods[]) => Promise<Reply<number>>
-  added?: Texts<number>
+  add: (goods: ScannedGoods | PickedGoods[]) => Promise<Reply<number>>
   /** Reads the goods to choose from, where they aren't all on sale. */
   offered?: NonNullable<Parameters<typeof pickGoods>[0]>['offered']
   remove: (id: Id) => Promise<Reply>
-  removed?: Texts
   /** Removes all lines, which have these ids. */
   clear: (ids: Id[]) => Promise<Reply>
-  cleared?: Texts
   /** The field that holds how many of the goods there are. */
   quantity: keyof Row
+  /** What reading a code says: that there is one more, or only which goods one is about to count. */
+  one?: 1 | 0
   /** What is kept of a line when somebody types how many there are, if not that number. */
   counted?: (row: Row, quantity: number) => Partial<Row>
   /** What a line still lacks. */
@@ -46,13 +62,25 @@ export type Draft<Row extends DraftRow = any> = ReturnType<typeof useDraft<Row>>
 
 /** The lines of a document that is being written. They wait on the server until it is made. */
 export function useDraft<Row extends DraftRow>({
-  add, added, offered, remove, removed, clear, cleared, quantity, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, ...options
+  name, add, offered, remove, clear, quantity, one = 1, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, ...options
 }: Options<Row>) {
   const cart = useServerCart<Row>(options)
   cart.load()
 
-  const addGoods = (goods: { goodsCode: string } | PickedGoods[]) =>
-    cart.change(add, goods, { title: 'goodsCode' in goods ? `添加失败 ${goods.goodsCode}` : '添加失败', done: ({ data }) => `成功添加${data}条商品`, ...added })
+  const scans = useScans(name)
+
+  /** Gives true when it was added. The user hears of a refusal, unless `refused` says that it is no news. */
+  async function send(scan: Scan, refused = () => true) {
+    const { code: goodsCode, more, at } = scan
+    const title = `添加失败 ${goodsCode}`
+    const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, secondsAgo: Math.round((Date.now() - at) / 1000) }) }))
+    return Boolean(await cart.change(request, undefined, {
+      title, lost: lostText(), done: more === undefined ? ({ data }) => `成功添加${data}条商品` : undefined,
+      onRefused(reason) {
+        if (refused()) notify.fail(title, reason)
+      },
+    }))
+  }
 
   /** What was added by its code last. */
   const scanned = shallowRef<Scanned>()
@@ -63,8 +91,8 @@ export function useDraft<Row extends DraftRow>({
   /** The document may have been made without an answer. The next try must ask for the same, whatever the server still has of the draft. */
   let isOpen = false
 
-  /** Saves how many there are, or keeps it until the document is made. */
-  const count = (row: Row, number: number) => options.save ? cart.edit(row, counted(row, number)) : cart.keep(row, counted(row, number))
+  /** Saves what was changed in a line, or keeps it until the document is made. */
+  const write = (row: Row, change: Partial<Row>) => options.save ? cart.edit(row, change) : cart.keep(row, change)
 
   const contents = () => JSON.stringify(cart.rows.map((row) => [row.id, Number(row[quantity]), Number(row.eb_goodsCashAmount)]))
 
@@ -73,47 +101,74 @@ export function useDraft<Row extends DraftRow>({
 
   return {
     cart,
-    count,
+    write,
+    count: (row: Row, number: number) => write(row, counted(row, number)),
     incomplete,
-    choose: () => pickGoods({ kinds: [1], offered, take: async (goods) => Boolean(await addGoods(goods)) }),
+    choose: () => pickGoods({
+      kinds: [1], offered, take: async (goods) => Boolean(await cart.change(add, goods, { title: '添加失败', done: ({ data }) => `成功添加${data}条商品` })),
+    }),
+
+    /** What got no answer, with how many there are of each code. */
+    get lost() {
+      return scans.summary(one)
+    },
+    sendAgain() {
+      for (const scan of scans.lost) void send(scan)
+    },
+    dismiss: scans.dismiss,
 
     addCode(code: string) {
-      const added = typed.then(() => addGoods({ goodsCode: code }))
-      const scan = reactive({ turn: (scanned.value?.turn ?? 0) + 1, code, added, isThere: false })
-      added.then((reply) => (scan.isThere = Boolean(reply)))
+      const scan: Scanned = reactive({ turn: (scanned.value?.turn ?? 0) + 1, code, quantity: one || undefined, isThere: false, isRefused: false })
+      const made = scans.make(code)
+      scan.added = typed.then(() => send(made, () => (scan.isRefused = true)))
+      scan.added.then((isAdded) => (scan.isThere = isAdded))
       scanned.value = scan
     },
 
-    /** What was added by its code last, with its line and how many it says; nothing once the line is gone. */
+    /** What was added by its code last, with its line; nothing once the line is gone, or for unknown goods. */
     get scanned() {
       const scan = scanned.value
       const row = scan?.isThere ? rowOf(scan.code) : undefined
-      return scan && (row || !scan.isThere || cart.state === 'failed') ? { scan, row, quantity: row?.[quantity] as number | string | undefined } : undefined
+      return scan && !scan.isRefused && (row || !scan.isThere || cart.state === 'failed') ? { scan, row } : undefined
     },
 
-    /** Says how many of the goods there are that were scanned. */
-    setQuantity: ({ code, added }: Scanned, number: number) => typed = added.then(async (isAdded) => {
-      // The line is there, but was not read.
-      if (isAdded && !rowOf(code)) await cart.isWhole()
-      const row = rowOf(code)
-      if (row) void count(row, number)
-      else if (isAdded) notify.fail('注意', `${code} 的数量没有保存，请重新输入`)
-    }),
+    /** Says how many of the goods there are that were scanned: in this box, or on this shelf. */
+    async setQuantity(scan: Scanned, number: number) {
+      const { code, added, quantity: before } = scan
+      if (number === before) return
+      const more = formatAmount(number - (before ?? 0))
+      scan.quantity = number
+      if (keepsNumbers()) {
+        await send(scans.make(code, more), () => {
+          scan.quantity = before
+          return !scan.isRefused
+        })
+        return
+      }
+      typed = added!.then(async (isAdded) => {
+        // The line is there, but was not read.
+        if (isAdded && !rowOf(code)) await cart.isWhole()
+        const row = rowOf(code)
+        if (row) void write(row, counted(row, formatAmount(formatAmount(row[quantity]) + more)))
+        else if (isAdded) notify.fail('注意', `${code} 的数量没有保存，请重新输入`)
+      })
+    },
 
     /** Gives true when the line is gone. */
     async remove({ id, eb_goodsName }: Row) {
       if (!await confirm({ title: '确定', message: `删除名称为 "${eb_goodsName}"的商品吗？`, danger: true })) return false
-      return Boolean(await cart.change(remove, id, { done: '成功删除商品!', ...removed }))
+      return Boolean(await cart.change(remove, id, { done: '成功删除商品!' }))
     },
 
     /** Gives true when all are gone. */
     clear: async (question: Question) =>
-      await confirm({ danger: true, ...question }) && Boolean(await cart.change(clear, cart.rows.map(({ id }) => id), { done: '清空成功', ...cleared })),
+      await confirm({ danger: true, ...question }) && Boolean(await cart.change(clear, cart.rows.map(({ id }) => id), { done: '清空成功' })),
 
     /** Asks whether to make the document, once all of it is there. */
     async ask(question: () => Question) {
       await typed
       if (!await cart.isWhole()) return false
+      if (scans.lost.length) return void notify.fail('注意', '有条码还没有发送，请先重新发送或忽略')
       // Somebody else may write on the same document.
       const shown = contents()
       if (!isOpen) await cart.load()
@@ -129,7 +184,9 @@ export function useDraft<Row extends DraftRow>({
     /** Makes the document. After a refusal, shows which lines are still there. */
     make(request: Promise<Reply>) {
       const made = inTime(request)
+      const lines = cart.rows.map(({ id }) => id)
       made.then(({ code }) => code === 200, () => undefined).then((isMade) => {
+        if (isMade) cart.forget(lines)
         isOpen = isMade === undefined && keepsNumbers()
         if (!isMade && !isOpen) cart.load()
       })

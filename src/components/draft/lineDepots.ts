@@ -25,7 +25,9 @@ interface Line {
 }
 
 interface Options<Row> {
-  cart: { readonly rows: Row[]; keep: (row: Row, change: Partial<Row>) => void }
+  draft: { cart: { readonly rows: Row[] }; write: (row: Row, change: Partial<Row>) => unknown }
+  /** The lines say themselves what lies in their depot. */
+  isStockKnown?: boolean
   /** The depot of new lines while none was chosen. */
   usual?: () => Id | undefined
   /** Put to the user before so many lines change their depot. */
@@ -33,12 +35,13 @@ interface Options<Row> {
 }
 
 /** Each line has the depot that is chosen for all, unless another one was chosen for it. They are only sent with the document. */
-export function useLineDepots<Row extends Line>({ cart, usual, ask }: Options<Row>) {
+export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, ask }: Options<Row>) {
+  const { cart } = draft
   const depots = useReading(readDepots)
   const chosen = ref<Id | null>(null)
   const known = new Set<string>()
 
-  const keep = (row: Row, change: Line | Omit<Line, 'id'>) => cart.keep(row, change as Partial<Row>)
+  const keep = (row: Row, change: Line | Omit<Line, 'id'>) => draft.write(row, change as Partial<Row>)
 
   /** All at once: each change draws the lines anew. */
   async function readStock(rows: Row[]) {
@@ -53,6 +56,7 @@ export function useLineDepots<Row extends Line>({ cart, usual, ask }: Options<Ro
   function complete() {
     chosen.value ??= cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.() ?? null
     for (const row of cart.rows) if (row.depot_id === undefined && chosen.value) keep(row, { depot_id: chosen.value })
+    if (isStockKnown) return
     const unknown = cart.rows.filter(({ id, depot_id }) => depot_id && !known.has(`${id} ${depot_id}`))
     for (const { id, depot_id } of unknown) known.add(`${id} ${depot_id}`)
     if (unknown.length) readStock(unknown.map((row) => ({ ...row })))
@@ -72,11 +76,5 @@ export function useLineDepots<Row extends Line>({ cart, usual, ask }: Options<Ro
     keep(row, { depot_id, depot_number: undefined })
   }
 
-  /** Where something was sold meanwhile, what is shown is no longer true. */
-  function readAgain() {
-    known.clear()
-    complete()
-  }
-
-  return { depots, chosen, choose, chooseFor, readAgain }
+  return { depots, chosen, choose, chooseFor }
 }

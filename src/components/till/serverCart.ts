@@ -16,7 +16,7 @@ export interface CartOptions<Row, Content> {
   saved?: Texts
   /** What follows from what is typed, such as a row's amount: shown at once. */
   amounts?: (row: Row) => Partial<Row>
-  /** Keeps what is typed on this device as well, where the server gets it only in the end: an hour's work must not end with the page. */
+  /** Keeps what is typed on this device until the server has it, be that only in the end: an hour's work must not end with the page. */
   lasting?: boolean
 }
 
@@ -125,6 +125,16 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     return state.value === 'ready'
   }
 
+  function remember(id: Id, change: Partial<Row>) {
+    typed.set(id, { ...typed.get(id), ...change })
+    if (lasting) writeRecord('app_typed_rows', [...typed])
+  }
+
+  function forget(ids: Id[]) {
+    for (const id of ids) typed.delete(id)
+    if (lasting) writeRecord('app_typed_rows', [...typed])
+  }
+
   function show(id: Id | undefined, change: Partial<Row>) {
     const row = rows.value.find((row) => row.id === id)
     if (row) Object.assign(row, change, amounts?.({ ...row, ...change }))
@@ -163,7 +173,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     const kept = typed.get(id)
     const row = rows.value.find((row) => row.id === id) ?? before
     const reply = await save!({ ...row, ...change, edited: Object.keys({ ...kept, ...change }) })
-    if (reply.code === 200 && typed.get(id) === kept) typed.delete(id)
+    if (reply.code === 200 && typed.get(id) === kept) forget([id])
     return reply
   }
 
@@ -200,18 +210,18 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
 
     /** Shows what was typed into a row. It stays on the page, however often the cart is read, until the row is saved or gone. */
     keep({ id }: Row, change: Partial<Row>) {
-      const all = { ...typed.get(id!), ...change }
-      typed.delete(id!)
-      typed.set(id!, all)
-      show(id, all)
-      // The rows of documents that were made long ago are the first.
-      if (lasting) writeRecord('app_typed_rows', [...typed].slice(-500))
+      remember(id!, change)
+      show(id, typed.get(id!)!)
     },
+
+    /** The rows with these ids are gone. */
+    forget,
 
     /** Shows a change of a row and saves the row. Of several quick ones the last is sent for all. */
     edit({ id }: Row, changed: Partial<Row>) {
       const row = show(id, changed)
       if (!row) return
+      if (lasting) remember(id!, changed)
       const waiting = [...unsent].find((edit) => edit.isOpen && edit.row.id === id)
       if (waiting) {
         Object.assign(waiting.change, changed)

@@ -1,0 +1,61 @@
+import { computed, reactive, shallowRef } from 'vue'
+import { formatAmount } from '#shared/amount.ts'
+import { readRecord, writeRecord, type Scan } from '#base/storage.ts'
+import { inTime } from '#blocks/call.ts'
+import { newNumber } from '#blocks/once.ts'
+import { numbered, type Reply } from '#store/operation.ts'
+
+/**
+ * What was scanned for a draft stays on this device, with the number of its request, until the server has answered: it is
+ * neither lost without a connection nor counted twice when it is sent again.
+ */
+export function useScans(draft: () => string) {
+  const stored = shallowRef(readRecord('app_unsent_scans') ?? [])
+  const onTheirWay = reactive(new Set<string>())
+  const here = () => `${readRecord('app_user_info')?.user_id} ${readRecord('app_header_local')?.store_id} ${draft()}`
+
+  function store(change: (scans: Scan[]) => Scan[]) {
+    stored.value = change(readRecord('app_unsent_scans') ?? [])
+    writeRecord('app_unsent_scans', stored.value)
+  }
+
+  const lost = computed(() => stored.value.filter((scan) => scan.draft === here() && !onTheirWay.has(scan.number)))
+
+  return {
+    /** What got no answer. */
+    get lost() {
+      return lost.value
+    },
+
+    /** Each code with how many there are, where one reading stands for so many. */
+    summary(one: number) {
+      const pieces = new Map<string, number>()
+      for (const { code, more = one } of lost.value) pieces.set(code, formatAmount((pieces.get(code) ?? 0) + more))
+      return [...pieces].map(([code, quantity]) => ({ code, quantity }))
+    },
+
+    make(code: string, more?: number): Scan {
+      const scan = { draft: here(), code, more, at: Date.now(), number: newNumber() }
+      onTheirWay.add(scan.number)
+      store((scans) => [...scans, scan])
+      return scan
+    },
+
+    /** Sends it. An answer may still come when nobody waits for it any more. */
+    send<Data>({ number }: Scan, request: () => Promise<Reply<Data>>) {
+      onTheirWay.add(number)
+      const reply = numbered(() => number, request)
+      reply.then(({ code }) => {
+        if (code !== 401 && code < 500) store((scans) => scans.filter((scan) => scan.number !== number))
+      }, () => {})
+      const known = inTime(reply)
+      known.catch(() => {}).finally(() => onTheirWay.delete(number))
+      return known
+    },
+
+    dismiss(code: string) {
+      const gone = lost.value.filter((scan) => scan.code === code).map(({ number }) => number)
+      store((scans) => scans.filter(({ number }) => !gone.includes(number)))
+    },
+  }
+}
