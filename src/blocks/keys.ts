@@ -130,8 +130,8 @@ function listen(event: KeyboardEvent) {
   release()
   if (key === 'Backspace' && pad) {
     pad.erase()
-  } else if (key === 'Enter' && pad && (typedAt === target || !target.closest('button, a'))) {
-    // Otherwise Enter presses the button that one has gone to.
+  } else if (key === 'Enter' && pad && (typedAt === target || !target.closest('button, a, [role=combobox], [role=listbox]'))) {
+    // Otherwise Enter presses the button or chooses in the list that one has gone to.
     typedAt = null
     pad.confirm()
   } else {
