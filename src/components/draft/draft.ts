@@ -65,7 +65,12 @@ export function useDraft<Row extends DraftRow>({
   name, add, offered, remove, clear, quantity, one = 1, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, ...options
 }: Options<Row>) {
   const cart = useServerCart<Row>(options)
-  cart.load()
+  cart.load().then(saveLost)
+
+  /** Now there is a connection again. */
+  function saveLost() {
+    for (const row of cart.lostRows) void cart.edit(row, {})
+  }
 
   const scans = useScans(name)
 
@@ -74,12 +79,14 @@ export function useDraft<Row extends DraftRow>({
     const { code: goodsCode, more, at } = scan
     const title = `添加失败 ${goodsCode}`
     const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, secondsAgo: Math.round((Date.now() - at) / 1000) }) }))
-    return Boolean(await cart.change(request, undefined, {
+    const reply = await cart.change(request, undefined, {
       title, lost: lostText(), done: more === undefined ? ({ data }) => `成功添加${data}条商品` : undefined,
       onRefused(reason) {
         if (refused()) notify.fail(title, reason)
       },
-    }))
+    })
+    if (reply) saveLost()
+    return Boolean(reply)
   }
 
   /** What was added by its code last. */
@@ -128,7 +135,7 @@ export function useDraft<Row extends DraftRow>({
     /** What was added by its code last, with its line; nothing once the line is gone, or for unknown goods. */
     get scanned() {
       const scan = scanned.value
-      const row = scan?.isThere ? rowOf(scan.code) : undefined
+      const row = scan && rowOf(scan.code)
       return scan && !scan.isRefused && (row || !scan.isThere || cart.state === 'failed') ? { scan, row } : undefined
     },
 

@@ -153,8 +153,8 @@ test('what was typed into a row stays while other rows come and are saved, until
 })
 
 test('who presses a button while something typed turns out to be wrong, or is refused, does not pay yet', async () => {
-  let press = () => {}
-  vi.stubGlobal('addEventListener', (_: string, listener: () => void) => (press = listener))
+  let press = (_: { detail: number }) => {}
+  vi.stubGlobal('addEventListener', (_: string, listener: typeof press) => (press = listener))
   const { cart, answer, shown } = cartOf('a')
   const pay = vi.fn(async () => {})
   const loaded = cart.load()
@@ -165,11 +165,12 @@ test('who presses a button while something typed turns out to be wrong, or is re
   await answer('a 1 × 100', 'read 2')
   await finished
   expect(shown()).toEqual(['a 1 6'])
-  press()
+  press({ detail: 1 })
   cart.refuse()
+  press({ detail: 2 })
   await cart.finish(pay)
   expect(pay).not.toHaveBeenCalled()
-  press()
+  press({ detail: 1 })
   await cart.finish(pay)
   expect(pay).toHaveBeenCalledOnce()
 })

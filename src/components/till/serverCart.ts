@@ -61,6 +61,8 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   const { busy, oneAtATime } = useBusy()
   /** What was typed into rows and is not on the server. */
   const typed = new Map((lasting ? readRecord('app_typed_rows') : []) as [Id, Partial<Row>][])
+  /** Rows whose saving got no answer. */
+  const lost = new Set(save && typed.keys())
   const unsent = new Set<Edit<Row>>()
   let changes: Promise<unknown> = Promise.resolve()
   let reading = changes
@@ -144,7 +146,15 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   /** What the user is just pressing must not go on, as she can't have read yet that something was wrong. */
   function refuse() {
     refused = true
-    for (const press of ['pointerdown', 'keydown']) addEventListener(press, () => (refused = false), { capture: true, once: true })
+    const read = new AbortController()
+    const accept = ({ detail }: UIEvent) => {
+      // The second of a double tap says nothing.
+      if (detail > 1) return
+      refused = false
+      read.abort()
+    }
+    addEventListener('mousedown', accept, { capture: true, signal: read.signal })
+    addEventListener('keydown', accept, { capture: true, signal: read.signal })
   }
 
   async function submit<Payload, Data>(operation: (payload: Payload) => Promise<Reply<Data>>, payload: Payload, texts?: Texts<Data>) {
@@ -172,7 +182,9 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     const id = before.id!
     const kept = typed.get(id)
     const row = rows.value.find((row) => row.id === id) ?? before
+    lost.add(id)
     const reply = await save!({ ...row, ...change, edited: Object.keys({ ...kept, ...change }) })
+    lost.delete(id)
     if (reply.code === 200 && typed.get(id) === kept) forget([id])
     return reply
   }
@@ -212,6 +224,11 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     keep({ id }: Row, change: Partial<Row>) {
       remember(id!, change)
       show(id, typed.get(id!)!)
+    },
+
+    /** What was typed into them has got no answer, such as without a connection. */
+    get lostRows() {
+      return rows.value.filter(({ id }) => typed.has(id!) && lost.has(id!))
     },
 
     /** The rows with these ids are gone. */
