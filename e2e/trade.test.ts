@@ -15,12 +15,17 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   const { server, page: { keyboard } } = app
   const [front, back, purchases] = [stockOf(app, '桂花糕', '店面'), stockOf(app, '蛋黄酥', '后仓'), made(app, 'erpIn').length]
   await app.open('/erp/in/add')
-  await app.choose('选择供货商', '老灶台糕点坊')
-  // How many there are is typed before the server has answered.
+  await app.field('选择供货商').focus()
+  await keyboard.press('Enter')
+  await app.page.getByRole('option', { name: '老灶台糕点坊' }).waitFor()
+  while (!await app.page.getByRole('option', { name: '老灶台糕点坊' }).evaluate((option) => option.matches('.q-manual-focusable--focused'))) await keyboard.press('ArrowDown')
+  await keyboard.press('Enter')
+  // How many there are is typed before the server has answered; the same goods come in two boxes.
   server.next(erpIn.addBufferData, { delay: 400 })
   await scan(app, codes.桂花糕)
-  await keyboard.type('11')
+  await keyboard.type('8')
   await scan(app, codes.桂花糕)
+  await keyboard.type('4')
   await scan(app, codes.蛋黄酥)
   await keyboard.type('5')
   await app.row('桂花糕').see('¥28.8')
@@ -49,7 +54,9 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   await app.row('桂花糕').type('本次退货数', '3')
   await app.see('本次退款金额：¥7.2')
   server.next(erpIn.editOutAdd, 'drop')
-  await app.tap('确认退货')
+  await app.row('桂花糕').field('本次退货数').focus()
+  await keyboard.press('Enter')
+  await keyboard.press('Enter')
   await app.tap('确定')
   await app.see('购货退货详情')
   expect([stockOf(app, '桂花糕', '店面') - front, made(app, 'erpOut')[0]]).toEqual([10, { due: 7.2, paid: 0, owed: 7.2 }])

@@ -47,8 +47,9 @@ export function rateOf(sent: unknown, least: number) {
 
 /** Writes purchases or sales on account. */
 export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes }: Side) {
-  function typed({ eb_goodsNumber, eb_goodsPrice, eb_goodsDiscountRate, eb_goodsNote, depot_id }: Partial<TradeDraftLine>, context: Context) {
-    const depot = usesDepots(context) ? findRecord(context.db, 'depot', depot_id, context.store)?.id ?? refuse('请选择仓库') : undefined
+  function typed({ eb_goodsNumber, eb_goodsPrice, eb_goodsDiscountRate, eb_goodsNote, depot_id }: Partial<TradeDraftLine>, article: Article, context: Context) {
+    // The line may be older than the choice of depots.
+    const depot = usesDepots(context) && whole(depot_id) ? findRecord(context.db, 'depot', depot_id, context.store)?.id ?? refuse('请选择仓库') : depotFor(article, context)
     return {
       depot, quantity: amount(eb_goodsNumber), price: amount(eb_goodsPrice), rate: rateOf(eb_goodsDiscountRate, leastRate), note: text(eb_goodsNote, 200, '备注'),
     }
@@ -91,14 +92,14 @@ export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes
     }, article, context)),
 
     change: (sent: Partial<TradeDraftLine>, context: Context) => changeLine<Written>(draftOf(kind, context), sent.id, context, (line) =>
-      checked({ ...line.data, ...typed({ ...shown(line, context), ...editedIn(sent) }, context) }, line.article, context)),
+      checked({ ...line.data, ...typed({ ...shown(line, context), ...editedIn(sent) }, line.article, context) }, line.article, context)),
 
     drop: (wanted: unknown, context: Context) => void dropLines(draftOf(kind, context), context, wanted),
 
     /** Makes the document of the lines as the page shows them. What they come to is worked out here. */
     book({ party, rate, paid, note, lines: shown }: Header, context: Context) {
       const lines = takeLines<Written>(draftOf(kind, context), shown, context).map(({ data, article, shown: sent }): Line => {
-        const line = { ...data, ...typed(sent, context) }
+        const line = { ...data, ...typed(sent, article, context) }
         const { total, discountedPrice } = charge(line)
         const { name, specificationName, code, cost } = article
         return { ...line, name, specificationName, code, cost, listPrice: line.price, price: discountedPrice, total, data: { rate: line.rate } }

@@ -104,7 +104,13 @@ test('a store with one depot sells what it has, wherever that lies', async () =>
   expect(line).toMatchObject({ depot_id: '', depot_number: held() })
   const { code } = await call(erpSales.addInData, newSale({ goodsSaleData: [{ ...line!, eb_goodsNumber: held() }] }) as never)
   expect([code, held()]).toEqual([200, 0])
+
+  // Depots are switched on while somebody still writes a purchase.
+  await call(erpIn.addBufferData, { goodsCode: cake.code, more: 4 })
   await call(commonSettings.addErpSet, { erp_erp_depotStatus: '1' })
+  const { data: [old] } = await call(erpIn.getBufferList, undefined)
+  expect((await call(erpIn.addBufferData, { ...old!, eb_goodsNumber: 5, edited: ['eb_goodsNumber'] })).code).toBe(200)
+  expect([(await purchase()).code, held(front)]).toEqual([200, 5])
 })
 
 test.each([
