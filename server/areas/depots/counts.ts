@@ -56,12 +56,13 @@ serve(erpChange.getBufferList, (_, context) => draftLines<Counted>(draft(context
 
 serve(erpChange.addBufferData, (sent, context) => {
   if ('id' in sent) return void changeLine<Counted>(draft(context), sent.id, context, ({ data }) => ({ ...data, ...changed(sent, data, context) }))
-  const { secondsAgo, depot_id } = 'goodsCode' in sent ? sent : {}
+  const { secondsAgo, depot_id } = Array.isArray(sent) ? {} : sent
+  const depot = depotWith(depot_id, context)
   return putGoods<Counted>(draft(context), sent, context, ({ goods, specification }, before, more) => {
-    const line = before ?? { goods, specification, depot: depotWith(depot_id, context) }
+    const line = before ?? { goods, specification, depot }
     // Another shelf with the same goods.
     return more === undefined ? line : { ...line, number: raised(line.number, more), after: momentOf(line, secondsAgo, context) }
-  })
+  }, (line) => !depot || !line.depot || line.depot === depot)
 })
 
 /** What is to be changed in a line. */
@@ -103,6 +104,9 @@ serve(erpChange.addChangeData, ({ id, checkData }, context) => {
       data: { type: typeOf(gic_inventoryChangeType), ...(depot ? { all: bookedAt(counted, undefined, context), before } : { all: before }) },
     }
   })
+  const twice = lines.find((line, index) => lines.some((other, at) => at > index && other.goods === line.goods && other.specification === line.specification
+    && (!other.depot || !line.depot || other.depot === line.depot)))
+  if (twice) refuse(`${twice.name}盘点了两次，请为每行选择不同的仓库，或删除一行`)
   context.ledger.book({ kind: 'erpCheck', lines })
 })
 

@@ -144,6 +144,12 @@ test('what the till sells after the count stays sold, whoever counts and wheneve
     .book({ kind: 'erpCheck', lines: [{ goods: pastry.id, name: '蛋黄酥', depot: front, quantity: before - 3, listPrice: 0, price: 0, total: 0 }] }))
   expect([(await take()).code, held(pastry, front)]).toEqual([200, before - 3])
 
+  // A colleague counts the same goods in another depot.
+  for (const depot_id of [front, back]) await call(erpChange.addBufferData, { goodsCode: pastry.code, more: 4, depot_id })
+  const lines = (await counted()).map((line) => countedAs(line, { gic_number: line.gic_number, depot_id: line.depot_id }))
+  expect((await call(erpChange.addChangeData, { checkData: lines.map((line) => ({ ...line, depot_id: back })) })).message).toMatch('蛋黄酥盘点了两次')
+  expect([(await call(erpChange.addChangeData, { checkData: lines })).code, held(pastry, front), held(pastry, back)]).toEqual([200, 4, 4])
+
   // What was sold can't have been missing.
   await call(erpChange.addBufferData, { goodsCode: cake.code })
   sell(cake, 2)

@@ -43,13 +43,16 @@ export function raised(number = 0, more: unknown) {
 
 /**
  * Puts in what a page names by `goodsCode`, or as picked, in a list or under numbers; gives how many that are. The same goods
- * stay in one line: `write` also gets what it says already, and how many more a page says there are.
+ * stay in one line, unless `isSame` says that it is about others: `write` also gets what it says already, and how many more a
+ * page says there are.
  */
-export function putGoods<Data extends Drafted>(draft: Cart, sent: object, context: Context, write: (article: Article, before?: Data, more?: unknown) => Data) {
+export function putGoods<Data extends Drafted>(
+  draft: Cart, sent: object, context: Context, write: (article: Article, before?: Data, more?: unknown) => Data, isSame = (_: Data) => true,
+) {
   const { more, ...named } = sent as Fields
   const articles = articlesNamed(named, context)
   for (const article of articles) {
-    const same = rowsIn<Data>(draft, context).find(({ data }) => data.goods === article.goods && data.specification === article.specification)
+    const same = rowsIn<Data>(draft, context).find(({ data }) => data.goods === article.goods && data.specification === article.specification && isSame(data))
     if (same) changeRow(same.id, write(article, same.data, more), context)
     else putIn(draft, write(article, undefined, more), context)
   }

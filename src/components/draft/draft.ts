@@ -80,7 +80,7 @@ export function useDraft<Row extends DraftRow>({
     const title = `添加失败 ${goodsCode}`
     const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, secondsAgo: Math.round((Date.now() - at) / 1000) }) }))
     const reply = await cart.change(request, undefined, {
-      title, lost: lostText(), done: more === undefined ? ({ data }) => `成功添加${data}条商品` : undefined,
+      title, lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(), done: more === undefined ? ({ data }) => `成功添加${data}条商品` : undefined,
       onRefused(reason) {
         if (refused()) notify.fail(title, reason)
       },

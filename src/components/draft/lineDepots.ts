@@ -30,7 +30,7 @@ interface Options<Row> {
   isStockKnown?: boolean
   /** The depot of new lines while none was chosen. */
   usual?: () => Id | undefined
-  /** Put to the user before so many lines change their depot. */
+  /** Put to the user before so many lines change their depot, too. */
   ask?: (lines: number) => Question
 }
 
@@ -65,9 +65,9 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
 
   async function choose(depot: Id | null) {
     const lines = cart.rows.filter(({ depot_id }) => String(depot_id || '') === String(chosen.value ?? ''))
-    if (lines.length && ask && !await confirm(ask(lines.length))) return
+    const withLines = !lines.length || !ask || await confirm(ask(lines.length))
     chosen.value = depot
-    for (const row of lines) chooseFor(row, depot ?? '')
+    if (withLines) for (const row of lines) chooseFor(row, depot ?? '')
   }
 
   /** What lies there isn't known yet, or no longer. */
