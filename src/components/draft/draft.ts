@@ -103,6 +103,13 @@ export function useDraft<Row extends DraftRow>({
 
   const contents = () => JSON.stringify(cart.rows.map((row) => [row.id, Number(row[quantity]), Number(row.eb_goodsCashAmount)]))
 
+  /** Gives true when the lines are gone. */
+  async function drop<Payload extends Id | Id[]>(request: (payload: Payload) => Promise<Reply>, payload: Payload, done: string) {
+    const isDone = Boolean(await cart.change(request, payload, { done }))
+    if (isDone) cart.forget([payload].flat() as Id[])
+    return isDone
+  }
+
   /** The line that kept the document from being made. */
   const incomplete = shallowRef<{ id: Id }>()
 
@@ -162,14 +169,12 @@ export function useDraft<Row extends DraftRow>({
     },
 
     /** Gives true when the line is gone. */
-    async remove({ id, eb_goodsName }: Row) {
-      if (!await confirm({ title: '确定', message: `删除名称为 "${eb_goodsName}"的商品吗？`, danger: true })) return false
-      return Boolean(await cart.change(remove, id, { done: '成功删除商品!' }))
-    },
+    remove: async ({ id, eb_goodsName }: Row) =>
+      await confirm({ title: '确定', message: `删除名称为 "${eb_goodsName}"的商品吗？`, danger: true }) && drop(remove, id, '成功删除商品!'),
 
     /** Gives true when all are gone. */
     clear: async (question: Question) =>
-      await confirm({ danger: true, ...question }) && Boolean(await cart.change(clear, cart.rows.map(({ id }) => id), { done: '清空成功' })),
+      await confirm({ danger: true, ...question }) && drop(clear, cart.rows.map(({ id }) => id), '清空成功'),
 
     /** Asks whether to make the document, once all of it is there. */
     async ask(question: () => Question) {

@@ -34,7 +34,7 @@ interface Options<Row> {
   ask?: (lines: number) => Question
 }
 
-/** Each line has the depot that is chosen for all, unless another one was chosen for it. They are only sent with the document. */
+/** Each line has the depot that is chosen for all, unless another one was chosen for it. */
 export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, ask }: Options<Row>) {
   const { cart } = draft
   const depots = useReading(readDepots)
