@@ -134,7 +134,8 @@ export function useDraft<Row extends DraftRow>({
     addCode(code: string) {
       const scan: Scanned = reactive({ turn: (scanned.value?.turn ?? 0) + 1, code, quantity: one || undefined, isThere: false, isRefused: false })
       const made = scans.make(code)
-      scan.added = typed.then(() => send(made, () => (scan.isRefused = true)))
+      const sendIt = () => send(made, () => (scan.isRefused = true))
+      scan.added = keepsNumbers() ? sendIt() : typed.then(sendIt)
       scan.added.then((isAdded) => (scan.isThere = isAdded))
       scanned.value = scan
     },

@@ -1,0 +1,74 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Reply } from '#store/operation.ts'
+import { useDraft, type ScannedGoods } from './draft.ts'
+
+const notices: string[] = []
+vi.mock('quasar', () => ({ Notify: { create: ({ caption }: { caption: string }) => notices.push(caption) } }))
+vi.mock('#blocks/pickers.ts', () => ({}))
+vi.mock('#blocks/confirm.ts', () => ({}))
+
+let records: Record<string, string> = {}
+vi.stubGlobal('localStorage', { getItem: (key: string) => records[key] ?? null, setItem: (key: string, record: string) => (records[key] = record) })
+vi.stubGlobal('addEventListener', () => {})
+
+const reply = <Data>(data: Data, code = 200, message = ''): Reply<Data> => ({ code, message, data })
+
+/** A server with a draft; one that keeps no numbers adds one piece, whatever else a page says. */
+function openDraft(keepsNumbers: boolean, one: 0 | 1) {
+  records = { app_user_info: JSON.stringify({ keeps_numbers: keepsNumbers }), ...records }
+  const lines = new Map<string, number>()
+  const server = { isReached: true }
+  const draft = useDraft<{ id: string; eb_goodsName: string; eb_goods_code: string; pieces: number }>({
+    name: () => 'draft',
+    read: async () => reply([...lines].map(([code, pieces]) => ({ id: code, eb_goodsName: code, eb_goods_code: code, pieces }))),
+    async add(goods) {
+      const { goodsCode, more = one } = goods as ScannedGoods
+      if (!server.isReached) throw new Error('网络连接失败')
+      if (goodsCode === '99') return reply(0, 400, '没有这个条码的商品')
+      lines.set(goodsCode, (lines.get(goodsCode) ?? 0) + (keepsNumbers ? more : one))
+      return reply(1)
+    },
+    async save({ id, pieces }) {
+      lines.set(id, pieces)
+      return reply(null)
+    },
+    remove: async () => reply(null), clear: async () => reply(null), quantity: 'pieces', one,
+  })
+  function scan(code: string, quantity?: number) {
+    draft.addCode(code)
+    if (quantity !== undefined) draft.setQuantity(draft.scanned!.scan, quantity)
+  }
+  return { draft, lines, server, scan }
+}
+
+beforeEach(() => {
+  records = {}
+  notices.length = 0
+})
+
+test.each([[true, 1], [true, 0], [false, 1], [false, 0]] as const)('the pieces of two boxes are added up, where the server keeps numbers: %s, and a scan is %d', async (keepsNumbers, one) => {
+  const { draft, lines, scan } = openDraft(keepsNumbers, one)
+  scan('1', 24)
+  scan('2', 5)
+  scan('1', 12)
+  await vi.waitFor(() => expect([...lines]).toEqual([['1', 36], ['2', 5]]))
+  scan('99', 7)
+  await vi.waitFor(() => expect(draft.scanned).toBeUndefined())
+  expect(notices.filter((notice) => notice === '没有这个条码的商品')).toHaveLength(1)
+})
+
+test('what was scanned without a connection is still there on the next page, until it is sent or dismissed', async () => {
+  const first = openDraft(true, 1)
+  first.server.isReached = false
+  first.scan('1', 24)
+  first.scan('2')
+  first.scan('3')
+  await vi.waitFor(() => expect(first.draft.lost).toHaveLength(3))
+
+  const { draft, lines } = openDraft(true, 1)
+  expect(draft.lost).toEqual([{ code: '1', quantity: 24 }, { code: '2', quantity: 1 }, { code: '3', quantity: 1 }])
+  draft.dismiss('3')
+  draft.sendAgain()
+  await vi.waitFor(() => expect([...lines]).toEqual([['1', 24], ['2', 1]]))
+  await vi.waitFor(() => expect(JSON.parse(records.app_unsent_scans!)).toEqual([]))
+})
