@@ -9,7 +9,7 @@ import { keepsNumbers, lostText } from '#blocks/once.ts'
 import { pickGoods } from '#blocks/pickers.ts'
 import { useServerCart, type CartOptions } from '#components/till/serverCart.ts'
 import type { Id, Reply } from '#store/operation.ts'
-import { useScans } from './scans.ts'
+import { secondsSince, useScans } from './scans.ts'
 
 export interface DraftRow {
   id: Id
@@ -78,9 +78,11 @@ export function useDraft<Row extends DraftRow>({
   async function send(scan: Scan, refused = () => true) {
     const { code: goodsCode, more, at } = scan
     const title = `添加失败 ${goodsCode}`
-    const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, secondsAgo: Math.round((Date.now() - at) / 1000) }) }))
+    const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, secondsAgo: secondsSince(at) }) }))
     const reply = await cart.change(request, undefined, {
-      title, lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(), done: more === undefined ? ({ data }) => `成功添加${data}条商品` : undefined,
+      title,
+      lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),
+      done: more === undefined ? ({ data }) => `成功添加${data}条商品` : undefined,
       onRefused(reason) {
         if (refused()) notify.fail(title, reason)
       },

@@ -5,6 +5,9 @@ import { inTime } from '#blocks/call.ts'
 import { newNumber } from '#blocks/once.ts'
 import { numbered, type Reply } from '#store/operation.ts'
 
+/** How long ago that was; never less than nothing, though clocks are put back. */
+export const secondsSince = (at: number) => Math.max(0, Math.round((Date.now() - at) / 1000))
+
 /**
  * What was scanned for a draft stays on this device, with the number of its request, until the server has answered: it is
  * neither lost without a connection nor counted twice when it is sent again.
