@@ -7,6 +7,7 @@ import { refuse } from '../kit/refuse.ts'
 import { settingsOf } from '../kit/settings.ts'
 import { readStore } from '../kit/stores.ts'
 import { dateTime } from '../kit/times.ts'
+import type { Gains } from '../ledger/booking.ts'
 import { nameOfKind } from '../ledger/kinds.ts'
 import { methods } from './paymentMethods.ts'
 
@@ -15,6 +16,9 @@ declare module '../kit/records.ts' {
     printer: CloudPrinter
   }
 }
+
+/** What a receipt says at once of a bill that doesn't stand. */
+const states: Record<number, string> = { 2: '（支付失败）', 3: '（已撤单）', 4: '（付款待确认）' }
 
 const centred = (text: string, BTPFont?: string): ReceiptLine => ({ f: 'appendText', c: text, Alignment: 1, BTPFont })
 const plain = (text: string): ReceiptLine => ({ f: 'appendText', c: text })
@@ -31,8 +35,9 @@ export function printable({ db, store }: Pick<Context, 'db' | 'store'>, bill: nu
   return { printTemplateData: printers.map((printer) => ({ brand: 'smblue', pageWidth: '58mm', print_params: { ...printer }, templet_content })) }
 }
 
-/** What was sold under a name of its own, and what it cost beside the money. */
+/** What was sold under a name of its own, what it cost beside the money, and what it gives once it is paid. */
 interface Offers {
+  gains?: Gains
   also?: { money?: number; points?: number }
   package?: { name: string }
   packages?: { name: string; sets: number; price: number; total: number }[]
@@ -49,9 +54,11 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
   const rows = (pairs: [string, unknown, string?][]) => pairs.filter(([, value]) => value).map(([label, value, sign = '']) => row(label, sign + money(value)))
 
   const lines = sql.all`SELECT * FROM lines WHERE document = ${id} ORDER BY id`
-  const cards = sql.all`SELECT name, specification_name, unit, type, amount, price, note, card_changes.remaining
+  const credited = sql.all`SELECT name, specification_name, unit, type, amount, price, note, card_changes.remaining
     FROM card_changes JOIN cards ON cards.id = card WHERE bill = ${id} AND type < 4 ORDER BY card_changes.id`
-  const { packages = [], package: offer, also = {} }: Offers = JSON.parse(String(bill.data))
+  const { packages = [], package: offer, also = {}, gains }: Offers = JSON.parse(String(bill.data))
+  const waiting = (gains?.cards ?? []).flatMap((card) => 'card' in card ? [] : [{ ...card, specification_name: card.specificationName, type: 1, price: card.price * 100, remaining: undefined }])
+  const cards: Row[] = [...credited, ...waiting]
   const payments = new Map(sql.all`SELECT method, amount FROM payments WHERE document = ${id}`.map(({ method, amount }) => [method, amount]))
   const changes = sql.all`SELECT account, amount, balance FROM
     (SELECT account, sum(amount) amount, max(id) last FROM changes WHERE bill = ${id} AND member = ${bill.member} GROUP BY account) JOIN (SELECT id, balance FROM changes) ON id = last`
@@ -63,7 +70,7 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
     ...packages.flatMap(({ name, sets, price, total }) => [plain(name), row(`  ${sets} × ${money(price * 100)}`, money(total * 100))]),
     ...cards.flatMap(({ name, specification_name, unit, type, amount, price, remaining, note }) => [
       plain([name, specification_name].filter(Boolean).join(' ')),
-      row(`  ${Number(amount) > 0 ? '+' : ''}${amount}${unit === 'count' ? '次' : '分钟'}${type === 1 ? ` × ${money(price)}` : ''}`, `剩余${remaining}`),
+      row(`  ${Number(amount) > 0 ? '+' : ''}${amount}${unit === 'count' ? '次' : '分钟'}${type === 1 ? ` × ${money(price)}` : ''}`, remaining === undefined ? '' : `剩余${remaining}`),
       ...(note ? [plain(`  ${note}`)] : []),
     ]),
   ]
@@ -82,7 +89,7 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
     ...(bill.cash_returned ? rows([['现金实收', bill.cash_received], ['找零', bill.cash_returned]]) : []),
   ]
   const sections = [
-    [centred(shop.name, 'middle'), centred(`${nameOfKind(bill.kind)}小票${bill.state === 3 ? '（已撤单）' : ''}`)],
+    [centred(shop.name, 'middle'), centred(`${nameOfKind(bill.kind)}小票${states[Number(bill.state)] ?? ''}`)],
     [plain(`单号：${bill.code}`), plain(`时间：${dateTime(Number(bill.at))}`), plain(`收银员：${bill.cashier ?? ''}`)],
     sold,
     paid,

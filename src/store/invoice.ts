@@ -33,6 +33,8 @@ export interface Bill {
   sc_real_payment_cash?: number | string
   sc_change_amount?: number | string
   sc_note?: string
+  /** Of a bill whose payment has not come in: why not. */
+  sc_pay_status_label?: string
   /** Above 0 for a cancelled bill. */
   sc_refund_type?: Id
   sc_refund_type_label?: string

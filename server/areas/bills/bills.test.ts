@@ -7,7 +7,7 @@ import * as qvCoupon from '#store/qvCoupon.ts'
 import * as track from '#store/track.ts'
 import type { Booking } from '../../ledger/booking.ts'
 import { openLedger } from '../../ledger/ledger.ts'
-import { openTestShop } from '../../testShop.ts'
+import { openTestShop, receiptOf } from '../../testShop.ts'
 
 // The third member of the demonstration shop has done a bit of everything.
 const regular = 3
@@ -80,6 +80,15 @@ test('a bill tells all that it sold, took and gave', async () => {
     rechargeTimeDetail: [{ rtd_goods_name: '包间', rtd_spe_name: '大', rtd_duration_total: 60, timeDetail: { mtr_duration: 60 } }],
     couponActivityRecord: [{ cmd_status: 2, coupon: { id: coupon } }],
   })
+})
+
+test('a bill whose payment is only promised says so, and on the receipt what was bought', async () => {
+  const course = { unit: 'count' as const, goods: 1, name: '茶艺课', amount: 5, price: 10, ends: now() + day }
+  const { id } = book({ kind: 'addCount', member: { id: 1, card: '10001', name: '沈清禾' }, payments: [{ key: 'wxPay', value: 50 }], cards: [course], unpaid: true })
+  const receipt = receiptOf(await call(invoice.getInvoicePrint, { id }) as Parameters<typeof receiptOf>[0])
+  expect(receipt).toEqual(expect.arrayContaining([expect.stringContaining('（付款待确认）'), '茶艺课', expect.stringContaining('+5次 × ¥10.00')]))
+  const [shown] = (await call(invoice.getInvoiceList, { member_id: 1, payStatus: 4, page: 1, pSize: 1 })).data.list
+  expect(shown).toMatchObject({ id, sc_pay_status_label: '未支付' })
 })
 
 test('a member\'s records are told apart by what changed and how', async () => {

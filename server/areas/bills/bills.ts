@@ -1,5 +1,5 @@
 import { paymentMethods } from '#shared/paymentMethods.ts'
-import { returnStatusData, type Bill, type BillFilter, type ReturnedLine, type SoldLine } from '#store/invoice.ts'
+import { payStatusData, returnStatusData, type Bill, type BillFilter, type ReturnedLine, type SoldLine } from '#store/invoice.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
 import type { Condition } from '../../kit/lists.ts'
@@ -38,6 +38,9 @@ export function billConditions(filter: Partial<BillFilter>, store: number, table
 /** Everything went back the way it came. */
 const isUndone = ({ state }: Row) => state === 3
 
+/** What a bill is that has not been paid; nothing for the others. */
+const unpaidLabel = ({ state }: Row) => [2, 4].includes(state) ? payStatusData.find(({ value }) => value === state)!.label : ''
+
 /** A bill as the lists show it. What was paid in each way travels as text, the way the platform sends it. */
 export function shownBill({ sql }: Database, row: Row): Bill {
   const paid = new Map(sql.all`SELECT method, amount FROM payments WHERE document = ${row.id}`.map(({ method, amount }) => [method, Number(amount)]))
@@ -59,6 +62,7 @@ export function shownBill({ sql }: Database, row: Row): Bill {
     sc_real_payment_cash: yuan(row.cash_received),
     sc_change_amount: yuan(row.cash_returned),
     sc_note: row.note,
+    sc_pay_status_label: unpaidLabel(row),
     sc_refund_type: isUndone(row) ? 1 : 0,
     sc_refund_type_label: isUndone(row) ? returnStatusData[0]!.text : '',
   }

@@ -19,7 +19,7 @@ export function billText(bill: Bill): RecordText {
     heading: bill.sc_consumeTypeName,
     lines: [['', formatTime(bill.created_at, 'YYYY-MM-DD HH:mm')], ['', bill.sc_invoiceCode]],
     figure: kind === 'deductCount' ? '' : showMoney(kind === 'deductMoney' ? bill.sc_rechargePaymentCount : bill.sc_realMoneyCount),
-    state: [Number(bill.sc_refund_type) > 0 && '已撤单', 'negative'],
+    state: [Number(bill.sc_refund_type) > 0 ? '已撤单' : bill.sc_pay_status_label, 'negative'],
   }
 }
 
