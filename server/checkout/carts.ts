@@ -2,7 +2,7 @@ import type { Context } from '../http/serve.ts'
 import type { Database } from '../kit/database.ts'
 import { ids, list } from '../kit/input.ts'
 import { refuse } from '../kit/refuse.ts'
-import { checkReserved } from './holds.ts'
+import { checkReserved, type Paying } from './holds.ts'
 
 /** What waits on the server until it is paid for or booked. */
 export interface Cart {
@@ -25,9 +25,16 @@ const read = <Data>({ id, owner, data }: Record<string, unknown>): CartRow<Data>
 export const customersCart = (scene: string, member: number, { session }: Context): Cart =>
   ({ scene, owner: member ? `member ${member}` : `till ${session}` })
 
-/** The rows of a cart, or those of them with these ids. */
-export function rowsIn<Data>({ scene, owner }: Cart, { db, store }: Context, wanted?: number[]) {
-  const rows = db.sql.all`SELECT * FROM cart_rows WHERE store = ${store} AND scene = ${scene} AND owner = ${owner} ORDER BY id`.map(read<Data>)
+/** Those of guests at tills whose session has ended. */
+export function abandonedCarts(scene: string, { db, store, now }: Context) {
+  return db.sql.all`SELECT DISTINCT owner FROM cart_rows WHERE store = ${store} AND scene = ${scene}
+    AND session NOT IN (SELECT token FROM sessions WHERE expires > ${now})`.map(({ owner }) => ({ scene, owner }) as Cart)
+}
+
+/** The rows of a cart, or those of them with these ids. A sale that is paid anew finds its own wherever they were put meanwhile. */
+export function rowsIn<Data>({ scene, owner }: Cart, { db, store, sale = 0 }: Paying, wanted?: number[]) {
+  const rows = db.sql.all`SELECT * FROM cart_rows WHERE store = ${store} AND scene = ${scene} AND (owner = ${owner}
+    OR id IN (SELECT value FROM snapshots, json_each(snapshots.data, '$.rows') WHERE snapshots.id = ${sale})) ORDER BY id`.map(read<Data>)
   return wanted ? rows.filter(({ id }) => wanted.includes(id)) : rows
 }
 
@@ -40,7 +47,7 @@ export function findRows<Data>(scene: string, wanted: number[], { db, store, ses
 }
 
 /** What a customer is about to pay for, by the rows that the page shows or by their ids: all of it must still be in the cart. */
-export function rowsToPay<Data>(cart: Cart, shown: unknown, context: Context, changed = '购物车已变化，请刷新后重新结账') {
+export function rowsToPay<Data>(cart: Cart, shown: unknown, context: Paying, changed = '购物车已变化，请刷新后重新结账') {
   const wanted = list(shown).flatMap(ids)
   const rows = rowsIn<Data>(cart, context, wanted)
   return rows.length > 0 && rows.length === new Set(wanted).size ? rows : refuse(changed)
@@ -59,11 +66,17 @@ export function changeRow<Data>(id: number, data: Data, context: Context) {
 export const editedIn = <Row extends object>({ edited, ...row }: Row & { edited?: unknown }) =>
   (edited === undefined ? row : Object.fromEntries(Object.entries(row).filter(([name]) => list(edited).includes(name)))) as Partial<Row>
 
-export function moveRows(rows: { id: number }[], { owner }: Cart, context: Context) {
-  checkReserved({ rows: idsOf(rows) }, context)
-  for (const { id } of rows) context.db.sql.run`UPDATE cart_rows SET owner = ${owner} WHERE id = ${id}`
+/** Also of what is being paid for: its customer has stepped aside. */
+export function moveRows(rows: { id: number }[], { owner }: Cart, { db }: Context) {
+  for (const { id } of rows) db.sql.run`UPDATE cart_rows SET owner = ${owner} WHERE id = ${id}`
 }
 
-export function dropRows(dropped: number[], { sql }: Database) {
+export function dropRows(dropped: number[], context: Context) {
+  checkReserved({ rows: dropped }, context)
+  return takeRows(dropped, context.db)
+}
+
+/** What is billed leaves its cart. */
+export function takeRows(dropped: number[], { sql }: Database) {
   return Number(sql.run`DELETE FROM cart_rows WHERE id IN (SELECT value FROM json_each(${JSON.stringify(dropped)}))`.changes)
 }

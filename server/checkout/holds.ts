@@ -7,10 +7,14 @@ import type { LedgerMember } from '../ledger/ledger.ts'
 import { piecesOf } from '../ledger/stock.ts'
 
 // From the moment at which the server has prepared a sale, what the customer pays for and with is hers, until there is a
-// bill or she has taken too long. A till is not in its own way: its cashier knows what has become of the last customer.
+// bill or she has taken too long; she has as long again once her code is charged. Until then a till is not in its own way:
+// its cashier knows what has become of the last customer, and so does who takes over from her.
 
 /** Seconds that she has. */
-const patience = 300
+export const patience = 300
+
+/** A request that may be about a sale that is paid anew or charged: that is not in its own way. */
+export type Paying = Context & { sale?: number }
 
 export interface Reserved {
   store: number
@@ -21,23 +25,34 @@ export interface Reserved {
   once?: string
 }
 
-/** The sales that customers are paying for at other tills. One whose cart was emptied is off. */
-export function salesElsewhere({ db, session, now }: Context) {
-  return db.sql.all`SELECT store, data FROM snapshots WHERE at > ${now - patience} AND session <> ${session}
-    AND NOT EXISTS (SELECT 1 FROM bills WHERE snapshot = snapshots.id)
-    AND NOT EXISTS (SELECT 1 FROM json_each(data, '$.rows') WHERE value NOT IN (SELECT id FROM cart_rows))`
+/** The other sales that customers are paying for. One whose cart was emptied is off. */
+export function otherSales({ db, session, now, sale = 0 }: Paying) {
+  return db.sql.all`SELECT store, data FROM snapshots WHERE at > ${now - patience} AND id <> ${sale}
+    AND (session IN (SELECT token FROM sessions WHERE token <> ${session}) OR EXISTS (SELECT 1 FROM pay_orders WHERE snapshot = snapshots.id AND state <> 'closed'))
+    AND NOT EXISTS (SELECT 1 FROM documents WHERE snapshot = snapshots.id)
+    AND (data ->> '$.rows[0]' IS NULL OR EXISTS (SELECT 1 FROM json_each(data, '$.rows') WHERE value IN (SELECT id FROM cart_rows)))`
     .map(({ store, data }): Reserved => ({ ...JSON.parse(String(data)), store: Number(store) }))
 }
 
-/** Refuses what somebody else is just paying for. */
-export function checkReserved({ rows, once }: Pick<Reserved, 'rows' | 'once'>, context: Context) {
-  const isSame = (other: Reserved) => other.rows.some((id) => rows.includes(id)) || (once !== undefined && other.once === once)
-  if (salesElsewhere(context).some(isSame)) refuse('另一台收银机正在收这笔款，请先核对，以免重复收款')
+const shareRows = (a: Pick<Reserved, 'rows'>, b: Pick<Reserved, 'rows'>) => a.rows.some((id) => b.rows.includes(id))
+
+/** Refuses what somebody is just paying for. */
+export function checkReserved(wanted: Pick<Reserved, 'rows' | 'once'>, context: Paying) {
+  const { once } = wanted
+  const isSame = (other: Reserved) => shareRows(wanted, other) || (once !== undefined && other.once === once)
+  if (otherSales(context).some(isSame)) refuse('这笔款正在收取，请先核对，以免重复收款')
 }
 
-/** What the store's customers at other tills take off the shelf. */
-export function reservedStock(context: Context) {
-  return piecesOf(salesElsewhere(context).flatMap(({ store, booking }) =>
+/** Refuses what another sale has been billed for after the document that was the newest then: what lies in a cart is on one bill. */
+export function checkUnbilled(wanted: Pick<Reserved, 'rows'>, newest: number, { db }: Context) {
+  const bill = db.sql.all`SELECT code, snapshots.data FROM documents JOIN snapshots ON snapshots.id = snapshot WHERE documents.id > ${newest}`
+    .find(({ data }) => shareRows(wanted, JSON.parse(String(data))))
+  if (bill) refuse(`这些商品已在单据${bill.code}结账，请勿重复收款`)
+}
+
+/** What the store's other customers who are just paying take off the shelf. */
+export function reservedStock(context: Paying) {
+  return piecesOf(otherSales(context).flatMap(({ store, booking }) =>
     store === context.store && kinds[booking.kind].stock === 'out' ? booking.lines ?? [] : []))
 }
 
@@ -58,9 +73,9 @@ export function spentOf(purse: number, sales: Reserved[]) {
   return spent
 }
 
-/** What a member can spend here; with the rest she is just paying elsewhere. */
-export function purseOf({ id, money, points }: LedgerMember, context: Context) {
-  const sales = salesElsewhere(context)
+/** What a member can spend; with the rest she is just paying for something else. */
+export function purseOf({ id, money, points }: LedgerMember, context: Paying) {
+  const sales = otherSales(context)
   const spent = spentOf(id, sales)
   return {
     money: formatAmount(money - spent.money),
@@ -69,7 +84,7 @@ export function purseOf({ id, money, points }: LedgerMember, context: Context) {
   }
 }
 
-/** Refuses to take what a member has, but is just paying with elsewhere. */
+/** Refuses to take what a member has, but is just paying with. */
 export function checkPurse(member: LedgerMember, account: 'money' | 'points', taken: number, context: Context) {
-  if (taken <= member[account] && taken > purseOf(member, context)[account]) refuse('该会员正在另一台收银机付款，请稍后再试')
+  if (taken <= member[account] && taken > purseOf(member, context)[account]) refuse('该会员有一笔付款还没有完成，请稍后再试')
 }

@@ -2,7 +2,7 @@ import { formatAmount } from '#shared/amount.ts'
 import type { Context } from '../http/serve.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
 import { whyUnusable } from './customers.ts'
-import { purseOf, salesElsewhere, spentOf } from './holds.ts'
+import { purseOf, otherSales, spentOf } from './holds.ts'
 
 /** What a member may still use of another's stored value and points. */
 export interface Loan {
@@ -24,7 +24,7 @@ export function mainCardOf(member: LedgerMember, context: Context) {
   const lender = loan && context.db.sql.get`SELECT id, status, ends FROM members WHERE id = ${loan.from} AND status <> 0` as Pick<LedgerMember, 'id' | 'status' | 'ends'> | undefined
   if (!lender || whyUnusable(lender, context.now)) return
   const purse = purseOf(context.ledger.member(lender.id), context)
-  const using = spentOf(loan.from, salesElsewhere(context).filter(({ booking }) => booking.member?.id === member.id))
+  const using = spentOf(loan.from, otherSales(context).filter(({ booking }) => booking.member?.id === member.id))
   const left = (account: 'money' | 'points') => Math.max(Math.min(purse[account], formatAmount(loan[account] - using[account])), 0)
   return { id: loan.from, useBalance: left('money'), useIntegral: left('points') }
 }

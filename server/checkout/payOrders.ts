@@ -5,20 +5,24 @@ import { whenDue } from '../kit/due.ts'
 import { refuse } from '../kit/refuse.ts'
 import { billStamp } from '../kit/times.ts'
 import { openLedger } from '../ledger/ledger.ts'
+import { patience } from './holds.ts'
 
 // Stands in for the payment service that charges a customer by the code on her phone.
 
 /** Stands for a payment in the customer's own app: she has confirmed it by the time that anybody asks. */
 export const inApp = 'app'
 
-/** Codes that show what can happen; every other code pays at once. */
+/** Codes that show what can happen, some after a number of inquiries; every other code pays at once. */
 const payCodes = new Map([
-  [inApp, { state: 'pending', due: 1 }],
-  ['2222', { state: 'pending', due: 3 }],
-  ['3333', { state: 'refused', due: 0 }],
-  ['4444', { state: 'pending', due: Number.MAX_SAFE_INTEGER }],
-  ['5555', { state: 'promised', due: 20 }],
+  [inApp, { state: 'pending', inquiries: 1 }],
+  ['2222', { state: 'pending', inquiries: 3 }],
+  ['3333', { state: 'refused', inquiries: 0 }],
+  ['4444', { state: 'pending', inquiries: Number.MAX_SAFE_INTEGER }],
+  ['5555', { state: 'promised', inquiries: 0 }],
 ])
+
+/** Seconds until the notice of a promised payment comes. */
+const notice = 20
 
 export interface PayOrder {
   code: string
@@ -32,15 +36,20 @@ export function charge({ sql }: Database, charged: { snapshot: number; method: s
   const { snapshot, amount, payCode, now } = charged
   const settled = settledOrder({ sql }, snapshot)
   if (settled) return settled
-  // The customer may still confirm an order that the cashier no longer waits for.
-  sql.run`UPDATE pay_orders SET state = 'closed' WHERE snapshot = ${snapshot} AND state = 'pending'`
+  closeCharge({ sql }, snapshot)
 
-  const { state, due } = payCodes.get(payCode) ?? { state: 'paid', due: 0 }
+  const { state, inquiries } = payCodes.get(payCode) ?? { state: 'paid', inquiries: 0 }
   const code = `${billStamp(now)}${randomInt(1e7, 1e8)}`
   const method = charged.method === 'scanCode' ? walletOf(payCode) : charged.method
-  const until = state === 'promised' ? now + due : due
-  if (state !== 'refused') sql.run`INSERT INTO pay_orders (code, snapshot, method, amount, state, due, at) VALUES (${code}, ${snapshot}, ${method}, ${Math.round(amount * 100)}, ${state}, ${until}, ${now})`
+  const due = now + (state === 'promised' ? notice : patience)
+  if (state !== 'refused') sql.run`INSERT INTO pay_orders (code, snapshot, method, amount, state, inquiries, at, due)
+    VALUES (${code}, ${snapshot}, ${method}, ${Math.round(amount * 100)}, ${state}, ${inquiries}, ${now}, ${due})`
   return { code, snapshot, method, state } as PayOrder
+}
+
+/** The customer could still confirm a charge that nobody waits for any more. */
+export function closeCharge({ sql }: Pick<Database, 'sql'>, snapshot: number) {
+  sql.run`UPDATE pay_orders SET state = 'closed' WHERE snapshot = ${snapshot} AND state = 'pending'`
 }
 
 export function settledOrder({ sql }: Pick<Database, 'sql'>, snapshot: number) {
@@ -50,12 +59,13 @@ export function settledOrder({ sql }: Pick<Database, 'sql'>, snapshot: number) {
 /** Asks after an order of the store. */
 export function inquire({ sql }: Database, code: string, store: number) {
   if (!sql.get`SELECT 1 FROM pay_orders JOIN snapshots ON snapshots.id = snapshot WHERE code = ${code} AND store = ${store}`) refuse('支付订单不存在')
-  sql.run`UPDATE pay_orders SET due = due - 1, state = iif(due = 1, 'paid', state) WHERE code = ${code} AND state = 'pending'`
+  sql.run`UPDATE pay_orders SET inquiries = inquiries - 1, state = iif(inquiries = 1, 'paid', state) WHERE code = ${code} AND state = 'pending'`
   return sql.get`SELECT code, snapshot, method, state FROM pay_orders WHERE code = ${code}` as unknown as PayOrder
 }
 
-/** The service gives notice that a promised payment has come in. */
-whenDue('pay_orders', `state = 'promised'`, ({ code, snapshot }, db, now) => {
+/** The service gives notice that a promised payment has come in. What nobody has confirmed is closed, as its sale is no longer held. */
+whenDue('pay_orders', `state IN ('pending', 'promised')`, ({ code, snapshot, state }, db, now) => {
+  if (state === 'pending') return closeCharge(db, Number(snapshot))
   db.sql.run`UPDATE pay_orders SET state = 'paid' WHERE code = ${code}`
   const bill = db.sql.get`SELECT id, store, operator FROM bills WHERE snapshot = ${snapshot}`
   if (bill) openLedger(db, { store: Number(bill.store), account: { id: Number(bill.operator) }, now }).confirm(Number(bill.id))

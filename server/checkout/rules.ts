@@ -4,9 +4,9 @@ import * as invoice from '#store/invoice.ts'
 import { reply, serve } from '../http/serve.ts'
 import { amount, ids, text, whole } from '../kit/input.ts'
 import { refuse } from '../kit/refuse.ts'
-import { charge, inquire } from './payOrders.ts'
+import { charge, inquire, settledOrder } from './payOrders.ts'
 import { printable } from './receipt.ts'
-import { prepareSale, settlementOf } from './sale.ts'
+import { bookCharged, giveUp, prepareAgain, prepareSale, settlementOf } from './sale.ts'
 import { bookSelfPaid, paymentParameters, paySelf, selfOffer } from './selfPay.ts'
 
 serve(components.checkout, (request, context) => settlementOf(context, request))
@@ -14,24 +14,30 @@ serve(components.checkoutPlugin, (request, context) => settlementOf(context, req
 
 serve(components.buffer, prepareSale)
 
-serve(components.scan, ({ payKey, auth_code, total_fee, buffer_id }, { db, store, now }) => {
+serve(components.giveUp, giveUp)
+
+serve(components.scan, ({ payKey, auth_code, total_fee, buffer_id }, context) => {
+  const { db, store, now } = context
   const payCode = text(auth_code, 100) || refuse('请填写付款码')
   const snapshot = whole(buffer_id)
   const row = db.sql.get`SELECT data FROM snapshots WHERE id = ${snapshot} AND store = ${store}` ?? refuse('结账信息不存在，请重新结账')
   const wanted = JSON.parse(String(row.data)).payCode
   const charged = amount(total_fee)
   if (!wanted || wanted.key !== payKey || formatAmount(wanted.value) !== charged) refuse('付款金额与结账信息不符')
+  if (!settledOrder(db, snapshot)) prepareAgain(snapshot, context)
   const order = charge(db, { snapshot, method: wanted.key, amount: charged, payCode, now })
   if (order.state === 'refused') return reply(400, '顾客账户余额不足，支付失败')
+  bookCharged(order, context)
   const told = { order_no: order.code, payKey: order.method }
   return order.state === 'pending' ? reply(100, '等待顾客确认付款', told) : reply(200, '付款成功', told)
 })
 
 serve(components.verify, ({ order_no }, context) => {
-  const { state, snapshot } = inquire(context.db, text(order_no, 50), context.store)
+  const order = inquire(context.db, text(order_no, 50), context.store)
+  const { state } = order
   if (state === 'closed') refuse('该笔付款已关闭，请重新收款')
   if (state === 'pending') return reply(100, '等待顾客确认付款')
-  bookSelfPaid(snapshot, context)
+  bookCharged(order, context)
   return { is_async_notice: state === 'promised' ? 'Y' : 'N' }
 })
 
@@ -47,6 +53,4 @@ serve(components.memberPay, (payment, context) => {
   return order ? { config: paymentParameters(order.code, context.now), out_trade_no: order.code } : reply(100, '无需支付', { buffer_id: snapshot })
 })
 
-serve(components.synchronousRunPay, ({ buffer_id }, context) => {
-  if (!bookSelfPaid(whole(buffer_id), context)) refuse('支付信息不存在')
-})
+serve(components.synchronousRunPay, ({ buffer_id }, context) => bookSelfPaid(whole(buffer_id), context))

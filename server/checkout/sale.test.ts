@@ -136,7 +136,7 @@ describe('a payment by the customer\'s code', () => {
     const bills = billCount()
     server.db.sql.run`UPDATE snapshots SET due = 1`
     expect([(await left.book()).message, (await charged.book()).code, (await booked.book()).code]).toEqual(['结账信息不存在，请重新结账', 200, 200])
-    expect(billCount()).toBe(bills + 1)
+    expect(billCount()).toBe(bills)
   })
 
   test('that is promised gives the member her points when the notice has come', async () => {

@@ -1,39 +1,43 @@
 import { formatAmount } from '#shared/amount.ts'
 import { otherCosts, type Checkout } from '#shared/checkout.ts'
-import { hasOtherTerms, moneyPaid, obstacle, payCodeEntry, recount, Refusal } from '#shared/settlement.ts'
-import type { PaymentEntry, PaymentResult, Settlement, Snapshot } from '#store/components.ts'
+import { choicesOf, hasOtherTerms, moneyPaid, obstacle, payCodeEntry, recount, Refusal, type Chosen } from '#shared/settlement.ts'
+import { ALREADY_PAID, type PaymentEntry, type PaymentResult, type Settlement, type SettlementRequest, type Snapshot } from '#store/components.ts'
 import type { Printable } from '#store/invoice.ts'
+import type { Id } from '#store/operation.ts'
 import type { Context } from '../http/serve.ts'
+import type { Database, Row } from '../kit/database.ts'
 import { whenDue } from '../kit/due.ts'
 import { records, text, whole } from '../kit/input.ts'
 import { picturePath } from '../kit/pictures.ts'
-import type { Fields } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { setting, settingsOf } from '../kit/settings.ts'
 import type { Booking, Change } from '../ledger/booking.ts'
 import { kinds } from '../ledger/kinds.ts'
-import { dropRows } from './carts.ts'
+import { takeRows } from './carts.ts'
 import { memberCard, usableMember } from './customers.ts'
-import { checkReserved, purseOf, type Reserved } from './holds.ts'
+import { checkReserved, checkUnbilled, purseOf, type Paying, type Reserved } from './holds.ts'
 import { mainCardOf } from './mainCards.ts'
 import { discountRules, memberDayRules, payConfig, staffOf, usableCoupons, type Visit } from './offers.ts'
 import { methods, pluginMethods } from './paymentMethods.ts'
-import { settledOrder } from './payOrders.ts'
+import { closeCharge, settledOrder, type PayOrder } from './payOrders.ts'
 import { printable } from './receipt.ts'
 import { kindOf, sceneOf } from './scenes.ts'
 import { asFarAsLeft, linesLeft, type Earned } from './shortages.ts'
 
 /** What a snapshot will become when its payment is complete. */
 interface Prepared extends Omit<Reserved, 'store'> {
-  wanted: Fields
-  print: boolean
+  /** What it was counted from, to be counted again. */
+  chosen: Chosen
+  /** The newest document until then. */
+  newest: number
   /** The part that is charged by the customer's code. */
   payCode?: { key: string; value: number }
 }
 
 /** The ways to pay and to save that the server offers for a sale. */
-export function settlementOf(context: Context, request: { member_id: unknown; consumeType: unknown }): Settlement {
-  const { db, store, now, ledger } = context
+export function settlementOf(paying: Paying, request: Omit<SettlementRequest, 'return_param'>): Settlement {
+  const { db, store, now, ledger } = paying
+  const context = { ...paying, sale: whole(request.buffer_id) }
   const scene = text(request.consumeType)
   const { plugin } = sceneOf(scene)
   const id = whole(request.member_id)
@@ -69,9 +73,28 @@ whenDue('snapshots', 'due IS NOT NULL', ({ id }, { sql }) => {
   }
 })
 
-/** Keeps what the customer is about to pay, once the server has come to the same sum. */
-export function prepareSale(snapshot: Snapshot, context: Context) {
-  const { db, store, now, ledger, account, session } = context
+/** Keeps what the customer is about to pay, once the server has come to the same sum. Paid anew, it stays the same sale, and is charged once. */
+export function prepareSale(snapshot: Chosen & Pick<Snapshot, 'buffer_id'>, { db, ...others }: Context) {
+  const { store, now, account, session } = others
+  const scene = text(snapshot.sc_consumeType)
+  const known = db.sql.get`SELECT id FROM snapshots WHERE id = ${whole(snapshot.buffer_id)} AND store = ${store} AND scene = ${scene}`
+  const sale = Number(known?.id ?? 0)
+  const bill = billOf(sale, db)
+  if (bill || settledOrder(db, sale)) refusePaid(bill)
+  const data = JSON.stringify(prepare(snapshot, { db, ...others, sale }))
+  closeCharge(db, sale)
+  if (sale) db.sql.run`UPDATE snapshots SET account = ${account.id}, session = ${session}, data = ${data}, at = ${now}, due = ${now + kept} WHERE id = ${sale}`
+  const id = sale || db.sql.run`INSERT INTO snapshots (store, account, session, scene, data, at, due)
+    VALUES (${store}, ${account.id}, ${session}, ${scene}, ${data}, ${now}, ${now + kept})`.lastInsertRowid
+  return { id: Number(id) }
+}
+
+const billOf = (sale: number, { sql }: Database) => sql.get`SELECT id, code FROM documents WHERE snapshot = ${sale}`
+
+const refusePaid = (bill?: Row) => refuse(`顾客已经付款${bill ? `，单据${bill.code}已生成` : ''}`, ALREADY_PAID)
+
+function prepare(snapshot: Chosen, context: Paying): Prepared {
+  const { db, store, ledger } = context
   const name = text(snapshot.sc_consumeType)
   const scene = sceneOf(name)
   const memberId = whole(snapshot.member_id)
@@ -98,15 +121,19 @@ export function prepareSale(snapshot: Snapshot, context: Context) {
   // Whatever the books would refuse is refused now, before the customer pays; but guests pay for what they have eaten, whatever the shelf holds.
   db.rehearse(() => ledger.book({ ...booking, lines: linesLeft(booking, context).lines }))
   const payCode = payCodeEntry(checkout)
-  const prepared: Prepared = { wanted, booking, rows, once, print: snapshot.printInvoiceStatus === true, payCode: payCode && { key: payCode.key, value: payCode.value } }
-  const { lastInsertRowid } = db.sql.run`INSERT INTO snapshots (store, account, session, scene, data, at, due)
-    VALUES (${store}, ${account.id}, ${session}, ${name}, ${JSON.stringify(prepared)}, ${now}, ${now + kept})`
-  return { id: Number(lastInsertRowid) }
+  const newest = Number(db.sql.get`SELECT max(id) id FROM documents`!.id)
+  return { chosen: choicesOf(snapshot), booking, rows, once, newest, payCode: payCode && { key: payCode.key, value: payCode.value } }
 }
 
-function countAgain(snapshot: Snapshot, due: number, context: Context) {
+/** Looks again whether everything is still there: a code is charged next, and is held as long as that. */
+export function prepareAgain(sale: number, context: Context) {
+  const { data } = context.db.sql.get`SELECT data FROM snapshots WHERE id = ${sale}`!
+  prepareSale({ ...(JSON.parse(String(data)) as Prepared).chosen, buffer_id: sale }, context)
+}
+
+function countAgain(snapshot: Chosen, due: number, context: Paying) {
   const nowPaymentMethod = records<PaymentEntry>(snapshot.nowPaymentMethod)
-  const settlement = settlementOf(context, { member_id: snapshot.member_id, consumeType: snapshot.sc_consumeType })
+  const settlement = settlementOf(context, { member_id: snapshot.member_id, consumeType: snapshot.sc_consumeType, buffer_id: context.sale })
   const units = settingsOf(context.db, context.store, 'consume_base')
   const kind = sceneOf(snapshot.sc_consumeType).plugin ? 'plugin' : 'cashier'
   try {
@@ -155,22 +182,46 @@ export function paidSale(context: Context, result: Partial<PaymentResult>, scene
   const { db, store } = context
   const id = whole(result.buffer_id)
   const row = db.sql.get`SELECT data FROM snapshots WHERE id = ${id} AND store = ${store} AND scene = ${scene}` ?? refuse('结账信息不存在，请重新结账')
-  const { wanted, booking, rows, print, payCode }: Prepared = JSON.parse(String(row.data))
-  const bill = db.sql.get`SELECT id FROM bills WHERE snapshot = ${id}`
+  const { chosen = {} as Chosen, booking, rows, newest, payCode }: Prepared = JSON.parse(String(row.data))
+  const bill = billOf(id, db)
   if (payCode && !bill) {
     const order = settledOrder(db, id) ?? refuse('付款尚未完成，请稍后再试')
     booking.payments = booking.payments!.map((payment) => payment.key === payCode.key ? { ...payment, key: order.method, order: order.code } : payment)
     booking.unpaid = order.state === 'promised'
   }
-  return { wanted, rows, booking: { ...booking, snapshot: id }, print, billed: bill && Number(bill.id) }
+  return { wanted: chosen.return_param, rows, newest, booking: { ...booking, snapshot: id }, print: chosen.printInvoiceStatus, billed: bill && Number(bill.id) }
 }
 
 /** Makes the bill of a paid snapshot. However often it is asked for, there is one bill and one receipt. */
 export function bookSale(context: Context, result: Partial<PaymentResult>, scene: string): Printable {
-  const { wanted, rows, booking, print, billed } = paidSale(context, result, scene)
-  if (billed) return print ? printable(context, billed) : {}
+  const { print, ...sale } = paidSale(context, result, scene)
+  const bill = sale.billed || makeBill(sale, scene, context)
+  return print ? printable(context, bill) : {}
+}
+
+function makeBill({ wanted, rows, newest, booking }: Omit<ReturnType<typeof paidSale>, 'print'>, scene: string, context: Context) {
+  checkUnbilled({ rows }, newest, context)
   const { id } = context.ledger.book(asFarAsLeft(booking, context))
-  dropRows(rows, context.db)
+  takeRows(rows, context.db)
   context.db.attempt(() => sceneOf(scene).booked?.(wanted, context, booking.data ?? {}))
-  return print ? printable(context, id) : {}
+  return id
+}
+
+/** Makes the bill as soon as the code is paid, whatever becomes of the till. Should that fail, the payment stands, and the till asks for the bill. */
+export function bookCharged({ snapshot, state }: PayOrder, context: Context) {
+  const scene = String(context.db.sql.get`SELECT scene FROM snapshots WHERE id = ${snapshot}`!.scene)
+  if (state === 'pending' || sceneOf(scene).opensCard) return
+  context.db.attempt(() => {
+    const sale = paidSale(context, { buffer_id: snapshot }, scene)
+    if (!sale.billed) makeBill(sale, scene, context)
+  })
+}
+
+/** The cashier gives a sale up: nobody can pay for it any more, and what it would have taken is free. */
+export function giveUp({ buffer_id }: { buffer_id: Id }, { db, store }: Context) {
+  const sale = whole(buffer_id)
+  if (!db.sql.run`UPDATE snapshots SET at = 0 WHERE id = ${sale} AND store = ${store}`.changes) return
+  const bill = billOf(sale, db)
+  if (bill) refusePaid(bill)
+  closeCharge(db, sale)
 }

@@ -18,6 +18,8 @@ export interface Scene {
   sale(wanted: Fields, context: Context, member: LedgerMember | undefined, asked: number): Sold
   /** What is to be done once the bill exists and its rows are out of the cart. What fails is undone and logged, and the bill stands: the customer has paid. */
   booked?(wanted: Fields, context: Context, data: Fields): void
+  /** Its bill waits for the form of the new member. */
+  opensCard?: boolean
   /** The kind of the bill, where it isn't named like the scene. */
   kind?: DocumentKind
   /** Paid at the slim checkout of the plug-ins. */

@@ -31,7 +31,7 @@ test('stored value that covers everything needs no other payment', async () => {
   const [before, bill] = [await balance(), lastBill().id]
   const { code, data } = await pay(50, { balance: true })
   expect(code).toBe(100)
-  for (let twice = 0; twice < 2; twice++) expect((await call(components.synchronousRunPay, data as never)).code).toBe(200)
+  for (let twice = 0; twice < 2; twice++) expect(await call(components.synchronousRunPay, data as never)).toMatchObject({ code: 200 })
   expect([await balance(), lastBill().id]).toEqual([before - 45, Number(bill) + 1])
   expect((await pay(100, {}, { realMoneyCount: 1 })).code).toBe(400)
 })

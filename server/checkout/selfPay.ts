@@ -3,14 +3,23 @@ import { formatAmount } from '#shared/amount.ts'
 import { openCheckout, snapshotOf } from '#shared/checkout.ts'
 import type { MemberPayment } from '#store/components.ts'
 import type { Context } from '../http/serve.ts'
+import { text } from '../kit/input.ts'
 import { refuse } from '../kit/refuse.ts'
+import { patience } from './holds.ts'
 import { charge, inApp } from './payOrders.ts'
 import { bookSale, prepareSale, settlementOf } from './sale.ts'
 
 // A member who pays by herself holds the account that is signed in. Nobody at the counter asks for her bill.
 
+/** What she has begun to pay and not finished: it is the same sale when she begins again. */
+function unfinished(scene: unknown, { db, session, now }: Context) {
+  const { id } = db.sql.get`SELECT max(id) id FROM snapshots WHERE session = ${session} AND scene = ${text(scene)} AND at > ${now - patience}
+    AND data ->> '$.chosen.return_param.selfPaid' AND NOT EXISTS (SELECT 1 FROM documents WHERE snapshot = snapshots.id)`!
+  return Number(id)
+}
+
 export function selfOffer(scene: string, context: Context) {
-  const offer = settlementOf(context, { member_id: context.account.member, consumeType: scene })
+  const offer = settlementOf(context, { member_id: context.account.member ?? 0, consumeType: scene, buffer_id: unfinished(scene, context) })
   return {
     memberInfo: offer.memberInfo,
     pay_config: offer.pay_config,
@@ -27,6 +36,7 @@ export function paySelf({ sc_consumeType: scene, channel, realMoneyCount, return
   const paid = { rechargePay: wanted?.useDiscountMoney, pointPay: wanted?.sc_pointPaymentCount, wxPay: rest }
   const { id: snapshot } = prepareSale({
     ...snapshotOf(openCheckout({ scene, amount: formatAmount(wanted?.sc_handleMoneyCount), member: account.member ?? 0, payload: { ...wanted, selfPaid: true } })),
+    buffer_id: unfinished(scene, context),
     printInvoiceStatus: false,
     discountRule: selfOffer(scene, context).discountRuleConfig,
     useCouponId: Number(wanted?.useCouponId) || 0,
@@ -41,8 +51,8 @@ export function paySelf({ sc_consumeType: scene, channel, realMoneyCount, return
 export const paymentParameters = (order: string, now: number) =>
   ({ timeStamp: String(now), nonceStr: randomBytes(16).toString('hex'), package: `prepay_id=${order}`, signType: 'RSA' })
 
+/** Makes the bill where nothing was left to charge. */
 export function bookSelfPaid(snapshot: number, context: Context) {
-  const row = context.db.sql.get`SELECT scene, data -> '$.wanted.selfPaid' own FROM snapshots WHERE id = ${snapshot}`
-  if (row?.own) bookSale(context, { buffer_id: snapshot }, String(row.scene))
-  return Boolean(row?.own)
+  const row = context.db.sql.get`SELECT scene FROM snapshots WHERE id = ${snapshot} AND data ->> '$.chosen.return_param.selfPaid'` ?? refuse('支付信息不存在')
+  bookSale(context, { buffer_id: snapshot }, String(row.scene))
 }

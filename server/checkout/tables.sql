@@ -6,8 +6,8 @@ CREATE TABLE cart_rows (
   scene TEXT NOT NULL,
   -- a kind and an id, such as 'member 5'
   owner TEXT NOT NULL,
-  -- the cart of a till's guests ends with its session
-  session TEXT AS (iif(owner GLOB 'till *', substr(owner, 6), NULL)) REFERENCES sessions ON DELETE CASCADE,
+  -- the till that has guests for this cart
+  session TEXT AS (iif(owner GLOB 'till *', substr(owner, 6), NULL)),
   data TEXT NOT NULL
 ) STRICT;
 CREATE INDEX rows_of_cart ON cart_rows (store, scene, owner);
@@ -22,6 +22,7 @@ CREATE TABLE snapshots (
   session TEXT NOT NULL,
   scene TEXT NOT NULL,
   data TEXT NOT NULL,
+  -- since when what it takes is held
   at INTEGER NOT NULL,
   -- when nobody waits for a bill any more
   due INTEGER
@@ -38,9 +39,11 @@ CREATE TABLE pay_orders (
   amount INTEGER NOT NULL,
   -- promised: the service confirms it later by a notice
   state TEXT NOT NULL CHECK (state IN ('pending', 'promised', 'paid', 'closed')),
-  -- inquiries until a pending order is paid, or the second of a promised order's notice
-  due INTEGER NOT NULL DEFAULT 0,
-  at INTEGER NOT NULL
+  -- inquiries until a pending order is paid
+  inquiries INTEGER NOT NULL DEFAULT 0,
+  at INTEGER NOT NULL,
+  -- when nobody waits for a pending order any more, or the notice of a promised one comes
+  due INTEGER NOT NULL
 ) STRICT;
 CREATE INDEX orders_of_snapshot ON pay_orders (snapshot);
-CREATE INDEX promised_orders ON pay_orders (due) WHERE state = 'promised';
+CREATE INDEX open_orders ON pay_orders (due) WHERE state IN ('pending', 'promised');

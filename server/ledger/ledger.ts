@@ -4,7 +4,7 @@ import { refuse } from '../kit/refuse.ts'
 import { moveRow } from '../kit/rows.ts'
 import { hundredths, yuan } from './amounts.ts'
 import { changeBalance, credit, issueCoupon, useCoupon, type Cause } from './balances.ts'
-import type { Booking, Gains, Line, Payment } from './booking.ts'
+import type { Booking, CardChange, Gains, Line, Payment } from './booking.ts'
 import { askFor, earn, type Earning, type Withdrawal } from './earnings.ts'
 import { codeOf, kinds, type DocumentKind } from './kinds.ts'
 import { linesByDepot, moveGoods } from './stock.ts'
@@ -65,6 +65,9 @@ export function whenPaid(react: Reaction) {
   reactions.push(react)
 }
 
+/** What a bill takes is gone at once, also while its payment is only promised. */
+const isUse = ({ amount }: CardChange) => amount < 0
+
 /** The only way to write documents and whatever they change. Call it within a transaction: a refusal must undo everything. */
 export function openLedger(db: Database, desk: Desk) {
   const { sql } = db
@@ -88,8 +91,8 @@ export function openLedger(db: Database, desk: Desk) {
     const due = booking.due !== undefined ? hundredths(booking.due) : onAccount ? lines.reduce((sum, { total }) => sum + hundredths(total), 0) : real
     if (!onAccount && due !== real + rule! + coupon! + day! + rounding!) refuse('付款金额与应付金额不符')
 
-    const { money, points, growth, cards, coupons, instalments } = booking
-    const gains: Gains = { money, points, growth, cards, coupons, instalments }
+    const { money, points, growth, cards = [], coupons, instalments } = booking
+    const gains: Gains = { money, points, growth, cards: cards.filter((change) => !isUse(change)), coupons, instalments }
     const id = Number(sql.get`SELECT coalesce(max(id), 0) + 1 id FROM documents`!.id)
     const code = codeOf(db, { ...desk, kind, id })
     sql.run`INSERT INTO documents (id, code, kind, store, member, card, name, party, origin, operator, staff, at, due, rule_discount, coupon_discount,
@@ -110,6 +113,7 @@ export function openLedger(db: Database, desk: Desk) {
     checkReturned(books, booking)
     settle(books, id, booking)
     if (booking.usedCoupon) useCoupon(books, booking.usedCoupon, cause)
+    credit(books, { cards: cards.filter(isUse) }, cause)
     if (!booking.unpaid && !partyKind) gain({ id, kind, member: member?.id, staff, real: yuan(real), gains })
     return { id, code }
   }

@@ -310,8 +310,20 @@ export function useMainCard(checkout: Checkout, purse: Purse, on: 0 | 1): Checko
   return derive({ ...checkout, [purse]: on })
 }
 
-/** Settles a snapshot again from what the server knows itself: only the choices are taken from it. */
-export function recount(snapshot: Snapshot, amount: number, reply: Settlement, storeBaseConfig?: StoreBaseConfig, kind?: Kind) {
+export type Chosen = Pick<Snapshot, typeof choices[number]>
+
+/** What `recount` needs of a checkout. */
+const choices = [
+  'sc_consumeType', 'member_id', 'return_param', 'sc_handleMoneyCount', 'nowPaymentMethod', 'discountRule', 'hyryxDiscountValue', 'selectCoupon', 'useCouponId',
+  'zfkUseMainBalanceStatus', 'zfkUseMainIntegralStatus', 'roundingType', 'sc_rounding_amount', 'sc_real_payment_cash', 'sc_note', 'personnel_id',
+  'printInvoiceStatus',
+] as const
+
+/** What the cashier has chosen. */
+export const choicesOf = (checkout: Chosen | Checkout) => Object.fromEntries(choices.map((name) => [name, checkout[name]])) as Chosen
+
+/** Settles a sale again from what the server says now: only the choices are taken from before. */
+export function recount(snapshot: Chosen, amount: number, reply: Settlement, storeBaseConfig?: StoreBaseConfig, kind?: Kind) {
   const chosen = <Item extends { id: Id }>(list: Item[], id: unknown) =>
     list.find((item) => String(item.id) === String(id)) ?? ('' as const)
   const sale = { scene: snapshot.sc_consumeType, amount, member: snapshot.member_id, payload: snapshot.return_param }

@@ -88,6 +88,8 @@ export interface Settlement {
 }
 
 export interface SettlementRequest {
+  /** The sale, when it is paid anew. */
+  buffer_id?: Id
   member_id: Id
   consumeType: string
   return_param: Fields
@@ -95,6 +97,8 @@ export interface SettlementRequest {
 
 /** The state of the checkout at the moment of paying, from which the bill is made. */
 export interface Snapshot extends Fields {
+  /** The sale, when it is paid anew; else 0. */
+  buffer_id?: Id
   sc_consumeType: string
   member_id: Id
   return_param: Fields
@@ -124,6 +128,9 @@ export interface Snapshot extends Fields {
   zfkUseMainBalanceStatus?: 0 | 1
   zfkUseMainIntegralStatus?: 0 | 1
 }
+
+/** A sale is not prepared or given up any more once it is paid. */
+export const ALREADY_PAID = 409
 
 /** What the checkout hands over, and the bill is asked for with. */
 export interface PaymentResult {
@@ -161,6 +168,8 @@ export const checkout = ask<SettlementRequest, Settlement>('v3/work/checkout')
 export const scan = post<{ payKey: string; auth_code: string; total_fee: number; sc_consumeType: string; buffer_id: Id; channelType?: string }, { order_no: string; payKey?: string }>('v3/work/scan')
 export const verify = ask<{ payKey: string; order_no: string; channelType?: string }, { is_async_notice?: string }>('v3/work/verify')
 export const buffer = post<Snapshot, { id: Id }>('v3/work/buffer')
+/** Closes the charge of a sale that is given up. */
+export const giveUp = change<{ buffer_id: Id }>('v3/work/give-up')
 export const getListErpData = get('v3/goods/goodserp')
 export const checkoutPlugin = ask<SettlementRequest, Settlement>('v3/work/checkout-plugin')
 export const getGoodsListData = get('v3/goods/goods-lists')

@@ -56,9 +56,9 @@ serve(addGroupCount.addShoppingCart, put('addGroupCount'))
 serve(addGroupDuration.addShoppingCart, put('addGroupDuration'))
 
 serve(addGroupCount.delList, ({ mId, id }, context) => {
-  dropRows(rowsOf('addGroupCount', mId, context).filter(({ data }) => data.package === whole(id)).map((row) => row.id), context.db)
+  dropRows(rowsOf('addGroupCount', mId, context).filter(({ data }) => data.package === whole(id)).map((row) => row.id), context)
 })
 
 serve(addGroupDuration.delList, ({ mId, shoppingCarId }, context) => {
-  dropRows(rowsOf('addGroupDuration', mId, context).filter(({ id }) => id === whole(shoppingCarId)).map(({ id }) => id), context.db)
+  dropRows(rowsOf('addGroupDuration', mId, context).filter(({ id }) => id === whole(shoppingCarId)).map(({ id }) => id), context)
 })

@@ -61,7 +61,7 @@ function serveCart<Line extends { id?: Id }>({ scene, wanted, shown, operations 
   })
 
   serve(operations.delList, ({ id }, context) => {
-    dropRows(findRows(scene, ids(id), context).map((row) => row.id), context.db)
+    dropRows(findRows(scene, ids(id), context).map((row) => row.id), context)
   })
 }
 

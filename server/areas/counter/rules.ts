@@ -2,7 +2,7 @@ import { formatAmount } from '#shared/amount.ts'
 import * as commonConsume from '#store/commonConsume.ts'
 import type { Id } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
-import { changeRow, dropRows, editedIn, findRows, idsOf, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
+import { abandonedCarts, changeRow, dropRows, editedIn, findRows, idsOf, moveRows, putIn, rowsIn, type Cart, type CartRow } from '../../checkout/carts.ts'
 import { sell } from '../../checkout/sell.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
@@ -95,7 +95,7 @@ function changeChosen({ buffer_id, member_id, ...sent }: commonConsume.CartChang
 serve(commonConsume.delData, (wanted, context) => {
   const { buff_id, ...cart } = wanted as Partial<commonConsume.CartKey & { buff_id: Id }>
   const rows = buff_id === undefined ? rowsIn(cartOf(cart, context), context) : findRows(scene, ids(buff_id), context)
-  return reply(200, String(dropRows(idsOf(rows), context.db)))
+  return reply(200, String(dropRows(idsOf(rows), context)))
 })
 
 /** What was chosen before the member was read is hers, and so is what the page brings along from the cart of a wrong card. */
@@ -113,22 +113,25 @@ const holderOf = (member?: { id: number; name: string; card: string }) =>
   ({ member_id: member?.id ?? 0, chu_memberName: member?.name || '非会员', chu_memberCardNum: member?.card ?? '' })
 
 serve(commonConsume.addhang, ({ member_id, chu_hangUpNote, buffer_data }, context) => {
-  const { db, store, now, ledger } = context
   const rows = findRows(scene, list(buffer_data).flatMap(ids), context)
   if (!rows.length) refuse('没有可以挂单的商品')
+  hold(rows, text(chu_hangUpNote, 500), context, whole(member_id))
+  return rows.length
+})
+
+function hold(rows: CartRow<unknown>[], note: string, context: Context, holder = 0) {
+  const { db, store, now, ledger } = context
   // An order that was taken up goes back under its number.
   const [kind, owner] = rows[0]!.owner.split(' ')
   const held = kind === 'held' ? whole(owner) : addRecord(db, 'heldOrder', {}, { store, now })
   const order = findRecord(db, 'heldOrder', held)!
-  const member = whole(member_id) ? ledger.member(member_id) : undefined
   changeRecord(db, 'heldOrder', {
-    id: held, ...holderOf(member),
+    id: held, ...holderOf(holder ? ledger.member(holder) : undefined),
     chu_hangUpCode: order.chu_hangUpCode ?? codeOf(db, { kind: 'consumeHangUp', id: held, store, now }),
-    chu_hangUpNote: text(chu_hangUpNote, 500) || (order.chu_hangUpNote ?? ''),
+    chu_hangUpNote: note || (order.chu_hangUpNote ?? ''),
   })
   moveRows(rows, cartNamed(held, 0, context), context)
-  return rows.length
-})
+}
 
 const heldOrders = plainRecords({
   kind: 'heldOrder',
@@ -138,14 +141,18 @@ const heldOrders = plainRecords({
 /** An order whose goods were all taken out is worked on at some till, or forgotten. */
 const isFilled: Condition = [`EXISTS (SELECT 1 FROM cart_rows WHERE cart_rows.store = records.store AND scene = ? AND owner = 'held ' || records.id)`, scene]
 
-serve(commonConsume.getHangUpList, (query, context) => heldOrders.page(query, {
-  remarks: ['chu_hangUpNote'],
-  member_id: (member, column) => whole(member) > 0 && [`${column('member_id')} = ?`, whole(member)],
-}, context, isFilled))
+serve(commonConsume.getHangUpList, (query, context) => {
+  // What guests had chosen at tills that have signed out since.
+  for (const cart of abandonedCarts(scene, context)) hold(rowsIn(cart, context), '退出登录时还没有结账', context)
+  return heldOrders.page(query, {
+    remarks: ['chu_hangUpNote'],
+    member_id: (member, column) => whole(member) > 0 && [`${column('member_id')} = ?`, whole(member)],
+  }, context, isFilled)
+})
 
 serve(commonConsume.delhang, ({ id }, context) => {
   const order = heldOrder(id, context)
-  dropRows(idsOf(rowsIn(cartNamed(order.id, 0, context), context)), context.db)
+  dropRows(idsOf(rowsIn(cartNamed(order.id, 0, context), context)), context)
   heldOrders.remove(order, context)
 })
 

@@ -78,14 +78,14 @@ export function changeLine<Data extends Drafted>(draft: Cart, id: unknown, conte
 
 /** Drops the lines with these ids, or all. */
 export const dropLines = (draft: Cart, context: Context, wanted?: unknown) =>
-  dropRows(idsOf(rowsIn(draft, context, wanted === undefined ? undefined : ids(wanted))), context.db)
+  dropRows(idsOf(rowsIn(draft, context, wanted === undefined ? undefined : ids(wanted))), context)
 
 /** Takes the lines that a page shows out of the draft, for their document: that can be made only once. */
 export function takeLines<Data extends Drafted>(draft: Cart, shown: unknown, context: Context) {
   const rows = rowsToPay<Data>(draft, shown, context, '清单已变化，请核对后再提交')
   const lines = withGoods(rows, context)
   if (lines.length < rows.length) refuse('清单中有商品已被删除，请核对后再提交')
-  dropRows(idsOf(rows), context.db)
+  dropRows(idsOf(rows), context)
   return lines.map((line) => ({ ...line, shown: records<Fields>(shown).find(({ id }) => whole(id) === line.id) ?? {} }))
 }
 

@@ -4,7 +4,7 @@ import { serveGiftRule } from '../cards/giftRules.ts'
 import type { GiftIds } from '../cards/gifts.ts'
 import { openingSale } from './openings.ts'
 
-sell('paidreg', { sale: openingSale, kind: 'Paidreg', plugin: true })
+sell('paidreg', { sale: openingSale, kind: 'Paidreg', plugin: true, opensCard: true })
 
 declare module '../../kit/records.ts' {
   interface Kinds {
