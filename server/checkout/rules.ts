@@ -37,8 +37,7 @@ serve(components.verify, ({ order_no }, context) => {
   const { state } = order
   if (state === 'closed') refuse('该笔付款已关闭，请重新收款')
   if (state === 'pending') return reply(100, '等待顾客确认付款')
-  bookCharged(order, context)
-  return { is_async_notice: state === 'promised' ? 'Y' : 'N' }
+  return { is_async_notice: state === 'promised' ? 'Y' : 'N', invoice_id: bookCharged(order, context) }
 })
 
 serve(invoice.getInvoicePrint, ({ id }, context) => {

@@ -142,7 +142,7 @@ describe('a payment by the customer\'s code', () => {
   test('that is promised gives the member her points when the notice has come', async () => {
     const before = Number((await memberOf(poor)).mem_memberPointsCount)
     const { order, book } = await pay('5555')
-    expect((await call(components.verify, { payKey: 'wxPay', order_no: order.data.order_no })).data).toEqual({ is_async_notice: 'Y' })
+    expect((await call(components.verify, { payKey: 'wxPay', order_no: order.data.order_no })).data).toMatchObject({ is_async_notice: 'Y' })
     expect((await book()).code).toBe(200)
     expect((await memberOf(poor)).mem_memberPointsCount).toBe(before)
     vi.useFakeTimers({ now: Date.now() + 21_000, toFake: ['Date'] })

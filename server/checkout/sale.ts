@@ -215,6 +215,7 @@ export function bookCharged({ snapshot, state }: PayOrder, context: Context) {
     const sale = paidSale(context, { buffer_id: snapshot }, scene)
     if (!sale.billed) makeBill(sale, scene, context)
   })
+  return billOf(snapshot, context.db)?.id as number | undefined
 }
 
 /** The cashier gives a sale up: nobody can pay for it any more, and what it would have taken is free. */

@@ -35,3 +35,11 @@ test('stored value that covers everything needs no other payment', async () => {
   expect([await balance(), lastBill().id]).toEqual([before - 45, Number(bill) + 1])
   expect((await pay(100, {}, { realMoneyCount: 1 })).code).toBe(400)
 })
+
+test('who closes the payment of her app and begins again has her stored value for it', async () => {
+  const begin = async () => (await pay(600, { balance: true })).data
+  const [first, second] = [await begin(), await begin()]
+  const ask = async (order_no: string) => (await call(components.verify, { payKey: 'wxPay', order_no })).message
+  expect(await ask(first.out_trade_no!)).toBe('该笔付款已关闭，请重新收款')
+  expect([await ask(second.out_trade_no!), await balance()]).toEqual(['操作成功', 0])
+})

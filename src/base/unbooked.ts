@@ -1,5 +1,6 @@
 // What customers have paid, or may have, and no bill holds yet. It outlives the page, the app and the session.
 import { ref } from 'vue'
+import type { Chosen } from '#shared/settlement.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Fields, Id } from '#store/operation.ts'
 import { keepText, keptText } from './lastingText.ts'
@@ -19,6 +20,8 @@ export interface Payment {
   payload?: Fields
   /** How it was paid, in words. */
   methods: string
+  /** What the cashier had chosen, to go on from when the sale is paid anew. */
+  chosen?: Chosen
   /** What the customer gets back of her cash. */
   change?: number
   /** From stored value and points only: no money has changed hands. */
@@ -31,6 +34,8 @@ export interface Payment {
   refused?: string
   /** How the sale was paid in the end. What comes of this payment as well is to be given back. */
   settledBy?: string
+  /** The bill, where the server has made it already. */
+  bill?: Id
   /** What the bill is asked for with. */
   result: PaymentResult
 }

@@ -101,7 +101,7 @@ export function stillDue(checkout: Checkout) {
   return formatAmount(checkout.sc_handleMoneyCount - counted(checkout))
 }
 
-const isOwnMeans = ({ key }: PaymentEntry) => key === 'rechargePay' || key === 'pointPay'
+export const isOwnMeans = ({ key }: Pick<PaymentEntry, 'key'>) => key === 'rechargePay' || key === 'pointPay'
 
 /** What is paid otherwise than with points. */
 export const moneyPaid = ({ nowPaymentMethod }: Pick<Checkout, 'nowPaymentMethod'>) =>

@@ -166,7 +166,7 @@ export const cardReader = ask<{ card_number?: string; id?: Id; scenes?: string }
 export const getListData = get<{ type?: Id | Id[]; text?: string; page: number; pageSize: number }, Paged<Goods>>('v3/goods/componentgoods')
 export const checkout = ask<SettlementRequest, Settlement>('v3/work/checkout')
 export const scan = post<{ payKey: string; auth_code: string; total_fee: number; sc_consumeType: string; buffer_id: Id; channelType?: string }, { order_no: string; payKey?: string }>('v3/work/scan')
-export const verify = ask<{ payKey: string; order_no: string; channelType?: string }, { is_async_notice?: string }>('v3/work/verify')
+export const verify = ask<{ payKey: string; order_no: string; channelType?: string }, { is_async_notice?: string; /** The bill, where the server has made it. */ invoice_id?: Id }>('v3/work/verify')
 export const buffer = post<Snapshot, { id: Id }>('v3/work/buffer')
 /** Closes the charge of a sale that is given up. */
 export const giveUp = change<{ buffer_id: Id }>('v3/work/give-up')

@@ -60,7 +60,7 @@ async function ask(payment: Payment): Promise<Verdict> {
   if (!reply) return 'unknown'
   if (reply.code !== 200) return refuse(payment, reply.message || `验证${name}订单失败`)
   const type = reply.data?.is_async_notice === 'Y' ? 0 : payment.result.type
-  changeCharge(payment, { undecided: false, result: { ...payment.result, type } })
+  changeCharge(payment, { undecided: false, bill: reply.data?.invoice_id, result: { ...payment.result, type } })
   return 'paid'
 }
 

@@ -1,14 +1,17 @@
 import { computed, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
+import { formatAmount } from '#shared/amount.ts'
 import { snapshotOf, type Checkout, type Kind, type Sale } from '#shared/checkout.ts'
-import { obstacle, payCodeEntry, toCollect } from '#shared/settlement.ts'
-import { forgetPayment, here, isCharging, keepPayment, paidFor, replacePayment, type Payment } from '#base/unbooked.ts'
+import { choicesOf, isOwnMeans, obstacle, payCodeEntry, toCollect, type Chosen } from '#shared/settlement.ts'
+import { notify } from '#base/notify.ts'
+import { changeCharge, forgetPayment, here, isCharging, keepPayment, paidFor, replacePayment, type Payment } from '#base/unbooked.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import { memberName } from '#blocks/member.ts'
-import { buffer, type PaymentEntry } from '#store/components.ts'
+import { ALREADY_PAID, buffer, type PaymentEntry } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
+import { waysText } from './texts.ts'
 
 interface Options {
   sale: Sale
@@ -30,6 +33,8 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
   /** What the customer's code was charged for. It may still go through while she is about to pay in another way. */
   const charged = shallowRef(earlier ? [earlier] : [])
   const isWaiting = computed(() => charged.value.some(isCharging))
+  /** The sale stays the same however often it is paid anew, so that the server can close the earlier charge. */
+  const buffered = ref<Id>(earlier?.result.buffer_id ?? 0)
   /** Closes what is open over the checkout. */
   const over = new AbortController()
   let stored: { settled: Checkout; payment: Promise<Payment | undefined> } | undefined
@@ -53,10 +58,12 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
   })
 
   async function store(settled: Checkout, entry?: PaymentEntry) {
-    const outcome = await outcomeOf(buffer(snapshotOf(settled, kind)))
+    const outcome = await outcomeOf(buffer({ ...snapshotOf(settled, kind), buffer_id: buffered.value }))
     const id = outcome.state === 'done' ? outcome.data?.id : undefined
-    if (Number(id) > 0) return paymentFor(settled, entry, id)
+    if (Number(id) > 0) return paymentFor(settled, entry, (buffered.value = id!))
     stored = undefined
+    const paid = outcome.state === 'refused' && outcome.code === ALREADY_PAID && charged.value.findLast(({ result }) => result.buffer_id === buffered.value)
+    if (paid) return void changeCharge(paid, { undecided: false })
     onRefused((outcome.state !== 'done' && outcome.message) || '结账失败')
   }
 
@@ -67,6 +74,7 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
     member_id: settled.member_id,
     customer: memberName(settled.memberInfo),
     payload: sale.payload,
+    chosen: choicesOf(settled),
     methods: settled.nowPaymentMethod.map(({ name }) => name).join('、'),
     change: settled.sc_change_amount,
     byBalance: !toCollect(settled),
@@ -87,6 +95,9 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
     for (const other of charged.value) if (other.result.buffer_id !== paid.result.buffer_id) replacePayment(other, paid.methods)
     keepPayment(paid)
     onEnd(paid)
+    const excess = excessOf(checkout.value, paid)
+    // Stays until the cashier has read it: nothing else tells her.
+    if (excess) notify.fail(`请退还顾客：${excess}`, `顾客已用${paid.result.nowNeedPayCode.name}付款`, { timeout: 24 * 3600_000 })
     open.value = false
   }
 
@@ -96,5 +107,15 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
     else if (!earlier) for (const payment of charged.value) if (!paidFor(payment)) forgetPayment(payment)
   }
 
-  return { settling, storing, isWaiting, over: over.signal, settle, close }
+  return { buffered, settling, storing, isWaiting, over: over.signal, settle, close }
 }
+
+/** What the customer has given since a charge that went through after all. */
+function excessOf(now: Checkout, { chosen }: Payment) {
+  const others = now.nowPaymentMethod.filter((entry) => !isOwnMeans(entry) && entry !== payCodeEntry(now))
+  const given = others.map(({ key, name }) => ({ name, value: formatAmount(givenBy(key, now) - (chosen ? givenBy(key, chosen) : 0)) }))
+  return waysText(given.filter(({ value }) => value > 0))
+}
+
+const givenBy = (key: string, { nowPaymentMethod, sc_real_payment_cash: cash }: Checkout | Chosen) =>
+  formatAmount(key === 'cashPay' ? cash : nowPaymentMethod.find((entry) => entry.key === key)?.value)

@@ -2,11 +2,12 @@ import type { Kind, Sale } from '#shared/checkout.ts'
 import { latestOf, paymentsHere, type Payment } from '#base/unbooked.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import QvCheckout from './QvCheckout.vue'
+import type { Id } from '#store/operation.ts'
 import UnbookedDialog from './UnbookedDialog.vue'
 
 interface Options {
   kind?: Kind
-  /** The payment by code that a sale taken up again was left with. */
+  /** The payment that a sale taken up again was left with. */
   earlier?: Payment
   /** Why the sale has to be paid for again. */
   reason?: string
@@ -20,13 +21,15 @@ export const takePayment = (sale: Sale, options: Options = {}) => openDialog<Pay
 
 /**
  * Asks about each payment that the page has not booked yet, and hands over those that the cashier deals with now. It goes
- * before any new sale (`next`); false when the cashier doesn't go on to that.
+ * before any new sale (`next`, with whom it is for); false when the cashier doesn't go on to that.
  */
-export async function settleEarlier(settle: (payment: Payment) => unknown, { next = false, kind }: { next?: boolean; kind?: Kind } = {}) {
+export async function settleEarlier(settle: (payment: Payment) => unknown, { next, kind }: { next?: { member?: Id }; kind?: Kind } = {}) {
   for (const earlier of paymentsHere()) {
     // Perhaps nothing is to be given back.
     if (next && earlier.settledBy && earlier.undecided) continue
-    const now = await openDialog<boolean>(UnbookedDialog, { payment: earlier, next })
+    const whose = next && (isSameMember(earlier, next.member) ? 'same' : 'other')
+    // Where the server has made the bill, nothing is to be asked.
+    const now = Boolean(earlier.bill) || await openDialog<boolean>(UnbookedDialog, { payment: earlier, next: whose })
     if (now === undefined) return false
     const known = latestOf(earlier)
     if (!now || !known) continue
@@ -36,6 +39,8 @@ export async function settleEarlier(settle: (payment: Payment) => unknown, { nex
   }
   return true
 }
+
+export const isSameMember = ({ member_id }: Payment, member: Id = 0) => Number(member) > 0 && String(member) === String(member_id)
 
 function takeUp(earlier: Payment, kind?: Kind) {
   const { scene, amount, member_id: member, payload, refused: reason } = earlier

@@ -24,17 +24,16 @@ export function payerOf({ customer, at }: Payment) {
   return `${customer || '非会员'} ${formatTime(at / 1000, isToday ? 'HH:mm' : 'MM-DD HH:mm')}`
 }
 
-/** What is at stake: of a charge that nobody knows of, or that is to be given back, only the part charged by code. */
-export function partOf({ undecided, settledBy, result: { nowNeedPayCode: entry }, methods, amount, payload }: Payment) {
-  if (undecided || settledBy) return { method: entry.name, money: showMoney(entry.value) }
+export const waysText = (ways: { name: string; value: number }[]) => ways.map(({ name, value }) => `${name} ${showMoney(value)}`).join('、')
+
+/** What is at stake, by way of paying: of a charge that nobody knows of, or that is to be given back, only the part charged by code. */
+export function takenOf({ undecided, settledBy, result: { nowNeedPayCode: entry }, methods, chosen, amount, payload }: Payment) {
+  if (undecided || settledBy) return `${entry.name} ${showMoney(entry.value)}`
   const others = otherCostsText(payload)
-  return { method: methods, money: [amount || !others ? showMoney(amount) : '', others].filter(Boolean).join(' + ') }
+  return [waysText(chosen?.nowPaymentMethod ?? [{ name: methods, value: amount }]), others].filter(Boolean).join(' + ')
 }
 
-export function paymentText(payment: Payment) {
-  const { method, money } = partOf(payment)
-  return `${payerOf(payment)} ${method} ${money}`
-}
+export const paymentText = (payment: Payment) => `${payerOf(payment)} ${takenOf(payment)}`
 
 /** What is wrong with a payment without a bill. */
 export function stateOf({ settledBy, refused, undecided }: Payment) {

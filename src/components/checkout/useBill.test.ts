@@ -113,6 +113,14 @@ test('an earlier payment is settled by itself, and never takes the place of the 
   expect([reset.mock.calls.length, amount.value]).toEqual([1, ''])
 })
 
+test('a member who comes back for the same sale pays for it once', async () => {
+  const { checkOut, submitted, reset } = open({ member: 1 }, done)
+  keepPayment(payment({ member_id: 1 }))
+  answers.push(true)
+  expect(await checkOut()).toBe(false)
+  expect([seen, submitted, reset.mock.calls.length]).toEqual([['unbooked'], [buffer], 1])
+})
+
 test('an earlier bill does not end the sale of what costs points alone', async () => {
   const { checkOut } = open({ amount: 0, payload: () => ({ usePointsExchangePoint: 100 }) }, done, done)
   keepPayment(payment({ amount: 5, customer: '陆一鸣', at: Date.parse('2026-01-02 08:40'), payload: { usePointsExchangePoint: '80', usePointsExchangeMoney: 2 } }))

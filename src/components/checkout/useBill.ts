@@ -2,16 +2,15 @@ import { nextTick, onBeforeUnmount, onMounted, provide, ref, toValue, watch, typ
 import { formatAmount } from '#shared/amount.ts'
 import { otherCosts } from '#shared/checkout.ts'
 import { notify } from '#base/notify.ts'
-import { isCharging, paymentsHere, type Payment } from '#base/unbooked.ts'
+import { paymentsHere, type Payment } from '#base/unbooked.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { showMoney } from '#blocks/units.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Fields, Id, Reply } from '#store/operation.ts'
-import { inquire } from './charge.ts'
+import { tellLate, whileSelling } from './lateBills.ts'
 import { makeBill, type Bill } from './makeBill.ts'
-import { settleEarlier, takePayment } from './takePayment.ts'
-import { paymentText } from './texts.ts'
+import { isSameMember, settleEarlier, takePayment } from './takePayment.ts'
 
 interface Options {
   scene: string
@@ -59,15 +58,17 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
   watch(() => Boolean(formatAmount(toValue(amount)) || toValue(member)), (hasBegun) => hasBegun && (change.value = 0), { immediate: true })
 
   let onScreen = true
-  const bookEarlier = () => oneAtATime(async () => {
+  const atWork = <Result>(task: () => Promise<Result>) => oneAtATime(() => whileSelling(task))
+  const bookEarlier = () => atWork(async () => {
     const { bills } = await settleBefore()
-    if (next && bills) await isLeftToSell()
+    if (next && bills.length) await isLeftToSell(bills)
   })
   provide(lastSales, { change, bookEarlier })
   onMounted(() => {
-    for (const payment of paymentsHere()) if (isCharging(payment)) inquire(payment)
     if (paymentsHere().length) bookEarlier()
   })
+  // What a late bill has taken is not to be sold again.
+  watch(() => paymentsHere().length, (now, before) => now < before && !busy.value && refresh?.())
   onBeforeUnmount(() => {
     onScreen = false
     if (!next) change.value = 0
@@ -85,8 +86,8 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
           const printed = nextTick(() => printReceipts(bill?.printTemplateData, payment.change))
           return next && printed.then(goOn)
         } else {
-          notify.ok('成功', `${paymentText(payment)} 已入账`, { timeout: 5000 })
-          if (!isLate) return printReceipts(bill?.printTemplateData)
+          tellLate(payment)
+          if (!isLate) return printReceipts(bill?.printTemplateData, payment.change)
         }
       },
     })
@@ -111,32 +112,38 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     if (onScreen) next?.()
   }
 
-  async function settleBefore(options?: { next: boolean }) {
-    let bills = 0
-    const goesOn = await settleEarlier(async (payment) => (await book(payment)) === 'billed' && bills++, options)
+  async function settleBefore(options?: { next: { member?: Id } }) {
+    const bills: Payment[] = []
+    const goesOn = await settleEarlier(async (payment) => (await book(payment)) === 'billed' && bills.push(payment), options)
     return { goesOn, bills }
   }
 
   /** Everything earlier comes first; what is on the page is for somebody else. False when that is not to be paid for now. */
   async function makeWay() {
-    const { goesOn, bills } = await settleBefore({ next: true })
-    return goesOn && (!bills || isLeftToSell())
+    const { goesOn, bills } = await settleBefore({ next: { member: toValue(member) } })
+    if (!goesOn || !bills.length || await isLeftToSell(bills)) return goesOn
+    // She had come back for what is paid now.
+    if (!next) await onBooked()
+    return false
   }
 
   /** Whether earlier bills have left anything on the page. */
-  async function isLeftToSell() {
+  async function isLeftToSell(bills: Payment[]) {
     await refresh?.()
-    const isLeft = formatAmount(toValue(amount)) > 0 || Object.values(otherCosts(payload?.() ?? {})).some(Boolean)
+    const due = formatAmount(toValue(amount))
+    // An amount that was typed again for the same member is the same sale.
+    const isPaid = !refresh && bills.some((bill) => isSameMember(bill, toValue(member)) && bill.amount === due)
+    const isLeft = (due > 0 && !isPaid) || Object.values(otherCosts(payload?.() ?? {})).some(Boolean)
     if (!isLeft) goOn()
     return isLeft
   }
 
-  async function sell(reason?: string): Promise<boolean> {
-    const payment = await takePayment({ scene, amount: toValue(amount), member: toValue(member), payload: payload?.() }, { reason })
+  async function sell(options?: { earlier: Payment; reason: string }): Promise<boolean> {
+    const payment = await takePayment({ scene, amount: toValue(amount), member: toValue(member), payload: payload?.() }, options)
     if (payment === 'later') await leave()
     if (!payment || payment === 'later') return false
     const result = await book(payment, true)
-    return typeof result === 'object' ? sell(result.refused) : result === 'billed'
+    return typeof result === 'object' ? sell({ earlier: payment, reason: result.refused }) : result === 'billed'
   }
 
   return {
@@ -144,6 +151,6 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     busy,
 
     /** True once the sale is booked. */
-    checkOut: async () => Boolean(await oneAtATime(async () => (await makeWay()) && sell())),
+    checkOut: async () => Boolean(await atWork(async () => (await makeWay()) && sell())),
   }
 }

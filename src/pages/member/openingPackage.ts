@@ -51,7 +51,7 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
     async pay(customer?: string) {
       if (!due.value) return true
       // An earlier payment may be another customer's than the one whose data are in the form: the cashier looks again.
-      if (!(await settleEarlier(keep, { next: true, kind: 'plugin' })) || payment.value) return false
+      if (!(await settleEarlier(keep, { next: {}, kind: 'plugin' })) || payment.value) return false
       const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value }
       const paid = await takePayment({ scene, amount: due.value, payload }, { kind: 'plugin' })
       if (!paid || paid === 'later') return false
