@@ -13,6 +13,7 @@ import { refuse } from '../kit/refuse.ts'
 import { setting, settingsOf } from '../kit/settings.ts'
 import type { Booking, Change } from '../ledger/booking.ts'
 import { kinds } from '../ledger/kinds.ts'
+import { openLedger } from '../ledger/ledger.ts'
 import { takeRows } from './carts.ts'
 import { memberCard, usableMember } from './customers.ts'
 import { checkReserved, checkUnbilled, purseOf, type Paying, type Reserved } from './holds.ts'
@@ -181,7 +182,7 @@ const listOf = (changes: number | Change[] = []) => typeof changes === 'number' 
 export function paidSale(context: Context, result: Partial<PaymentResult>, scene: string) {
   const { db, store } = context
   const id = whole(result.buffer_id)
-  const row = db.sql.get`SELECT data FROM snapshots WHERE id = ${id} AND store = ${store} AND scene = ${scene}` ?? refuse('结账信息不存在，请重新结账')
+  const row = db.sql.get`SELECT account, data FROM snapshots WHERE id = ${id} AND store = ${store} AND scene = ${scene}` ?? refuse('结账信息不存在，请重新结账')
   const { chosen = {} as Chosen, booking, rows, newest, payCode }: Prepared = JSON.parse(String(row.data))
   const bill = billOf(id, db)
   if (payCode && !bill) {
@@ -189,7 +190,7 @@ export function paidSale(context: Context, result: Partial<PaymentResult>, scene
     booking.payments = booking.payments!.map((payment) => payment.key === payCode.key ? { ...payment, key: order.method, order: order.code } : payment)
     booking.unpaid = order.state === 'promised'
   }
-  return { wanted: chosen.return_param, rows, newest, booking: { ...booking, snapshot: id }, print: chosen.printInvoiceStatus, billed: bill && Number(bill.id) }
+  return { cashier: Number(row.account), wanted: chosen.return_param, rows, newest, booking: { ...booking, snapshot: id }, print: chosen.printInvoiceStatus, billed: bill && Number(bill.id) }
 }
 
 /** Makes the bill of a paid snapshot. However often it is asked for, there is one bill and one receipt. */
@@ -199,9 +200,10 @@ export function bookSale(context: Context, result: Partial<PaymentResult>, scene
   return print ? printable(context, bill) : {}
 }
 
-function makeBill({ wanted, rows, newest, booking }: Omit<ReturnType<typeof paidSale>, 'print'>, scene: string, context: Context) {
+/** It bears the name of who has taken the payment, whoever is at the till when the customer confirms. */
+function makeBill({ cashier, wanted, rows, newest, booking }: Omit<ReturnType<typeof paidSale>, 'print'>, scene: string, context: Context) {
   checkUnbilled({ rows }, newest, context)
-  const { id } = context.ledger.book(asFarAsLeft(booking, context))
+  const { id } = openLedger(context.db, { ...context, account: { id: cashier } }).book(asFarAsLeft(booking, context))
   takeRows(rows, context.db)
   context.db.attempt(() => sceneOf(scene).booked?.(wanted, context, booking.data ?? {}))
   return id
