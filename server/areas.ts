@@ -1,6 +1,7 @@
 // What the server answers and sells, by subject.
 import './checkout/rules.ts'
 import './areas/afterSale/index.ts'
+import './areas/appointments/index.ts'
 import './areas/bills/index.ts'
 import './areas/counter/index.ts'
 import './areas/recharge/index.ts'

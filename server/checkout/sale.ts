@@ -205,7 +205,7 @@ function makeBill({ cashier, wanted, rows, newest, booking }: Omit<ReturnType<ty
   checkUnbilled({ rows }, newest, context)
   const { id } = openLedger(context.db, { ...context, account: { id: cashier } }).book(asFarAsLeft(booking, context))
   takeRows(rows, context.db)
-  context.db.attempt(() => sceneOf(scene).booked?.(wanted, context, booking.data ?? {}))
+  context.db.attempt(() => sceneOf(scene).booked?.(wanted, context, booking.data ?? {}, id))
   return id
 }
 

@@ -17,7 +17,7 @@ export interface Scene {
   /** By the server's own records; what the app sends only says what is wanted. Goods that must be on the shelf are tested here (`checkStock`). */
   sale(wanted: Fields, context: Context, member: LedgerMember | undefined, asked: number): Sold
   /** What is to be done once the bill exists and its rows are out of the cart. What fails is undone and logged, and the bill stands: the customer has paid. */
-  booked?(wanted: Fields, context: Context, data: Fields): void
+  booked?(wanted: Fields, context: Context, data: Fields, bill: number): void
   /** Its bill waits for the form of the new member. */
   opensCard?: boolean
   /** The kind of the bill, where it isn't named like the scene. */

@@ -139,7 +139,8 @@ export function servePlain<Kind extends KindName, More = unknown, Query = void, 
 interface Single<Kind extends KindName, More> extends Plain<Kind, More> {
   /** All of its fields, as they are until somebody has saved it: no others are kept. */
   blank: Partial<Kinds[Kind]> & Omit<Kinds[Kind], 'id'>
-  read: Operation<void, Kinds[Kind] | null>
+  /** Unless it is read with more. */
+  read?: Operation<void, Kinds[Kind] | null>
   save: Operation<Kinds[Kind], unknown>
 }
 
@@ -147,10 +148,12 @@ interface Single<Kind extends KindName, More> extends Plain<Kind, More> {
 export function serveSingle<Kind extends KindName, More = unknown>(kind: Single<Kind, More>) {
   const own = plainRecords({ ...kind, ownByStore: true })
   const find = ({ db, store }: Pick<Context, 'db' | 'store'>) => recordsOf(db, kind.kind, store)[0]
-  serve(kind.read, (_, context) => {
-    const record = find(context)
-    return { ...kind.blank, ...record && own.read(record.id, context) } as Kinds[Kind]
-  })
+  if (kind.read) {
+    serve(kind.read, (_, context) => {
+      const record = find(context)
+      return { ...kind.blank, ...record && own.read(record.id, context) } as Kinds[Kind]
+    })
+  }
   serve(kind.save, (sent, context) => {
     const fields = Object.entries(sent).filter(([field]) => field in kind.blank)
     if (!fields.length) refuse('提交的内容不正确')
