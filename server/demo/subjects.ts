@@ -1,4 +1,5 @@
 import { afterSale } from '../areas/afterSale/demo.ts'
+import { appointments } from '../areas/appointments/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
 import { dice } from './dice.ts'
@@ -6,6 +7,7 @@ import { dice } from './dice.ts'
 const subjects: Record<string, Demo> = {
   afterSale,
   queue,
+  appointments,
 }
 
 /** Lets every subject add its part. */

@@ -1,3 +1,4 @@
+import type { HeldOrder } from './commonConsume.ts'
 import { ask, change, get, type Id, type Paged, save, view } from './operation.ts'
 import type { Staff } from './reward.ts'
 
@@ -18,11 +19,18 @@ export interface ReserveProject {
   prp_time_end?: number | string
   prp_detail?: string
   prp_name?: string
+  prp_type?: Id
   prp_cover_image?: string
   prp_price?: number | string
   /** The days that can be booked, as "YYYY/MM/DD". */
   events?: string[]
   reserveTime?: { id: Id; rpt_time_start: number; rpt_time_end: number }[]
+}
+
+export interface ReserveType {
+  id: Id
+  prt_name: string
+  prt_cover_image: string
 }
 
 export interface Appointment {
@@ -53,6 +61,7 @@ export interface Appointment {
   prd_cancel_remark?: string
   prd_settle_invoice_id?: Id
   user?: Pick<Staff, 'id' | 'pru_name'>
+  project?: Pick<ReserveProject, 'id' | 'prp_name'>
   detailItem?: { rdi_goods_id: Id; rdi_goo_name: string }[]
 }
 
@@ -76,7 +85,10 @@ export const getConfig = get<{ id: Id }, ReserveProject>('v3/reserve-config/get-
 /** The salon's own settings. */
 export const getItemData = get<void, ReserveProject | null>('v3/reserve-config/get-item')
 export const delAll = change('v3/reserve-config/alldel')
+export const getReserveTypeList = ask<void, ReserveType[]>('v3/reserve-type/lists')
 export const getReserveProjectList = ask<{ type: Id }, ReserveProject[]>('v3/reserve-config/lists')
 export const setData = save<ReserveProject>('v3/reserve-config/')
 export const getWeekReserveCount = get<{ start: string; end: string }>('v3/reserve-detail/get-week-count')
 export const getCurrentReserveDetail = get<{ year: Id; month: Id; day: Id }, Appointment[]>('v3/reserve-detail/curren-detail')
+/** Puts what was booked, in the salon or with a table, into an order at the till: into the same one, however often it is asked for. */
+export const takeToTill = change<{ id: Id }, Pick<HeldOrder, 'id' | 'member_id' | 'chu_memberName'>>('v3/reserve-detail/take-to-till')

@@ -6,6 +6,7 @@ import type { Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { totalOf } from '../../ledger/amounts.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
+import { billBooking } from '../appointments/bookings.ts'
 import { billLines, checkStock, priceRows, type Chosen } from '../goods/charged.ts'
 
 /** The cart of a held order, or with 0 the open one of a customer. */
@@ -23,8 +24,9 @@ export function consumeSale({ goodsData, consumehangup_id }: Fields, context: Co
 }
 
 /** A held order lasts until everything in it is billed. */
-export function endHeldOrder({ consumehangup_id }: Fields, context: Context) {
+export function endHeldOrder({ consumehangup_id }: Fields, context: Context, _: Fields, bill: number) {
   const held = whole(consumehangup_id)
+  if (held) billBooking(held, bill, context)
   if (held && !rowsIn(cartNamed(held, 0, context), context).length) {
     context.db.sql.run`DELETE FROM records WHERE id = ${held} AND kind = 'heldOrder' AND store = ${context.store}`
   }

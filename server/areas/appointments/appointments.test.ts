@@ -1,0 +1,110 @@
+import { expect, test, vi } from 'vitest'
+import * as commonConsume from '#store/commonConsume.ts'
+import * as reserve from '#store/reserve.ts'
+import { openLedger } from '../../ledger/ledger.ts'
+import { openTestShop } from '../../testShop.ts'
+import { paid, settle } from '../../testing.ts'
+
+const { server, call } = await openTestShop()
+
+const noon = (days: number) => {
+  const date = new Date()
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate() + days, 12)
+}
+const parts = (date: Date) => ({ year: String(date.getFullYear()), month: String(date.getMonth() + 1), day: String(date.getDate()).padStart(2, '0') })
+
+/** By default on a day that nobody has booked yet. */
+function appointment(time: string, fields: object = {}, days = 15) {
+  const { year, month, day } = parts(noon(days))
+  const [prd_time_hour, prd_time_minute] = time.split(':')
+  return { prd_time_year: year, prd_time_month: month, prd_time_day: day, prd_time_hour, prd_time_minute, prd_people_name: '林女士', prd_people_mobile: '13800001111', ...fields }
+}
+const bookedOn = async (days = 15) => (await call(reserve.getCurrentReserveDetail, parts(noon(days)))).data
+
+test('books until a time is full, moves a booking to another one and never counts it against itself', async () => {
+  const { data } = await call(reserve.getReserveConfigData, undefined)
+  expect(data.reserveConfig.prp_period[0]).toMatchObject({ time_hour_minute: '10:00', limit_people_number: '3' })
+  for (const prd_people_name of ['一', '二', '三']) expect((await call(reserve.setDetailData, appointment('10:00', { prd_people_name }))).code).toBe(200)
+  expect((await call(reserve.setDetailData, appointment('10:00'))).message).toBe('当前时间段可预约人数已满,不可预约')
+  expect((await call(reserve.setDetailData, appointment('10:05'))).message).toBe('当前时间段可预约人数已满,不可预约')
+  await call(reserve.setDetailData, appointment('11:30'))
+
+  const booked = await bookedOn()
+  expect(booked.map((each) => `${each.prd_time_hour}:${each.prd_time_minute} ${each.prd_people_name}`)).toEqual(['10:00 一', '10:00 二', '10:00 三', '11:30 林女士'])
+  const { id } = booked[3]!
+  const toTen = { id, prd_time_hour: '10', prd_time_minute: '00' }
+  expect((await call(reserve.setDetailData, toTen)).code).toBe(400)
+  // A full time is no hindrance for who has her place there.
+  expect((await call(reserve.setDetailData, { id: booked[0]!.id, prd_remark: '靠窗' })).code).toBe(200)
+  await call(reserve.setDetailData, { id: booked[0]!.id, prd_status: '4' })
+  expect((await call(reserve.setDetailData, toTen)).code).toBe(200)
+  expect((await bookedOn()).at(-1)).toMatchObject({ id, prd_time_hour: '10', prd_people_name: '林女士' })
+})
+
+test('an appointment is paid for once, whichever till it was sent to, and again when its bill was undone', async () => {
+  const { data: { userData } } = await call(reserve.getReserveConfigData, undefined)
+  const artist = userData.find(({ goodsLinkArray }) => goodsLinkArray.length > 1)!
+  const [first, second] = artist.goodsLinkArray
+  await call(reserve.setDetailData, appointment('15:00', { prd_user_id: artist.id, prd_member_id: 1, reserveItemData: [first!.id, second!.id] }, 16))
+  const booking = async () => (await bookedOn(16))[0]!
+  const { id } = await booking()
+  expect(await booking()).toMatchObject({ prd_member_name: '沈清禾', user: { pru_name: artist.pru_name }, detailItem: [{ rdi_goo_name: first!.goo_name }, {}] })
+
+  const order = (await call(reserve.takeToTill, { id })).data
+  expect((await call(reserve.takeToTill, { id })).data).toMatchObject({ id: order.id, member_id: 1 })
+  const key = { consumehangup_id: order.id, member_id: 1 }
+  const cart = (await call(commonConsume.getShoppingCartList, key)).data
+  expect(cart.map(({ chud_goo_name }) => chud_goo_name)).toEqual([first!.goo_name, second!.goo_name])
+  const amount = cart.reduce((sum, { chud_totalPrice }) => sum + Number(chud_totalPrice), 0)
+  const { data: snapshot } = await settle(call, { scene: 'consume', amount, member: 1, payload: { ...key, goodsData: cart.map((row) => row.id) } })
+  await call(commonConsume.addinvoice, paid(snapshot.id))
+  const bill = (await booking()).prd_settle_invoice_id
+  expect(bill).toBeGreaterThan(0)
+  expect((await call(reserve.takeToTill, { id })).message).toBe('该预约已结账')
+
+  const desk = { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }
+  server.db.transaction(() => openLedger(server.db, desk).undo(Number(bill)))
+  expect((await booking()).prd_settle_invoice_id).toBe(0)
+  const again = (await call(reserve.takeToTill, { id })).data
+  expect((await call(commonConsume.getShoppingCartList, { ...key, consumehangup_id: again.id })).data).toHaveLength(2)
+})
+
+test('a booking leaves each state once; what nobody accepted expires with its day', async () => {
+  await call(reserve.setDetailData, appointment('18:00', { prd_status: '1' }, 17))
+  await call(reserve.setDetailData, appointment('19:30', { prd_status: '1' }, 17))
+  const [accepted, forgotten] = await bookedOn(17)
+  const move = async (prd_status: number) => (await call(reserve.setDetailData, { id: accepted!.id, prd_status })).message
+  const done = '操作成功'
+  const late = '状态已变化，请刷新后再试'
+  expect([await move(3), await move(2), await move(2), await move(3), await move(4)]).toEqual([late, done, late, done, late])
+  expect((await call(reserve.setDetailData, { id: accepted!.id, prd_remark: '改期' })).message).toBe(late)
+
+  const midnight = noon(17).setHours(24, 0)
+  vi.useFakeTimers({ now: midnight - 1000, toFake: ['Date'] })
+  const states = async () => (await call(reserve.getReserveDetailData, { text: '林女士', page: 1, pSize: 2 })).data.list.map(({ prd_status }) => prd_status)
+  expect(await states()).toEqual([1, 3])
+  vi.setSystemTime(midnight)
+  expect(await states()).toEqual([5, 3])
+  expect((await call(reserve.setDetailData, { id: forgotten!.id, prd_status: 2 })).message).toBe(late)
+})
+
+test('a project is booked on its days, at its times and for parties that fit', async () => {
+  const types = (await call(reserve.getReserveTypeList, undefined)).data
+  const [course, , hall] = (await Promise.all(types.map(async ({ id }) => (await call(reserve.getReserveProjectList, { type: id })).data))).flat()
+  const project = (await call(reserve.getConfig, { id: course!.id! })).data
+  const [today, open] = project.events!.map((day) => Date.parse(day) / 1000) as [number, number]
+  const slot = project.reserveTime![1]!
+  const wanted = { prd_project_id: project.id, prd_date: open, prd_time_id: slot.id, prd_people_number: 2, prd_people_name: '林女士', prd_people_mobile: '13800001111' }
+  const refusals = [
+    [{ prd_date: open + 86400 }, '该时间不在可预约时间范围内!'],
+    [{ prd_date: today }, '当天不可预约'],
+    [{ prd_time_id: 9 }, '请选择预约时间段！'],
+    [{ prd_people_number: 7 }, '每次最多可预约6人'],
+    [{}, '操作成功'],
+  ] as const
+  for (const [change, message] of refusals) expect((await call(reserve.setDetailData, { ...wanted, ...change })).message).toBe(message)
+  await call(reserve.setDetailData, { ...wanted, prd_project_id: hall!.id, prd_date: Date.parse(hall!.events![1]!) / 1000 })
+  const { list: [whole, party] } = (await call(reserve.getReserveDetailData, { page: 1, pSize: 2 })).data
+  expect(party).toMatchObject({ project: { prp_name: project.prp_name }, prd_people_number: 2, prd_time_hour: '15', prd_time_start: open + 15 * 3600, prd_time_end: open + 17 * 3600 })
+  expect(Number(whole!.prd_time_end) - Number(whole!.prd_time_start)).toBe(86399)
+})

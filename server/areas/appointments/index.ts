@@ -1,0 +1,2 @@
+import './salon.ts'
+import './till.ts'
