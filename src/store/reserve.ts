@@ -52,6 +52,7 @@ export interface Appointment {
   prd_user_id: Id
   /** 1 waiting, 2 accepted, 3 done, 4 cancelled, 5 expired. */
   prd_status: number | string
+  prd_pay_status?: Id
   prd_project_id?: Id
   prd_time_id?: Id
   prd_member_id?: Id

@@ -29,7 +29,7 @@ export const appointments: Demo = {
 
   history(shop) {
     for (const store of shop.stores) {
-      for (let count = 0; count < 60; count++) bookSalon(shop, store)
+      for (let count = 0; count < 100; count++) bookSalon(shop, store)
     }
   },
 }

@@ -1,0 +1,87 @@
+import { expect } from 'vitest'
+import * as reserve from '#store/reserve.ts'
+import { journey, type App } from './app.ts'
+import { payCash, readCard, receipt } from './till.ts'
+
+/** A day that nobody has booked yet. */
+async function chooseFreeDay({ page }: App) {
+  const day = new Date()
+  day.setDate(day.getDate() + 20)
+  await page.getByLabel(/^选择日期/).fill(day.toLocaleDateString('sv'))
+}
+
+const bookingsOf = ({ server }: App, name: string) => server.db.sql.all`SELECT * FROM bookings WHERE name = ${name}`
+
+journey('moves an appointment to another time, sends it to the till and is paid once', async (app) => {
+  const { server, page } = app
+  const slot = (time: string) => page.getByRole('listitem', { name: time, exact: true })
+  await app.open('/meiye/reserve/calendar')
+  await chooseFreeDay(app)
+  await slot('15:00').getByText('剩余 3').waitFor()
+  await app.tap('新建 15:00 的预约')
+  await readCard(app, '10001')
+  expect(await app.field('联系人').inputValue()).toBe('沈清禾')
+  await app.tap(/陈嘉禾/)
+  await app.tap('茶艺体验课')
+  // She has her place, though the answer is lost.
+  server.next(reserve.setDetailData, 'drop')
+  await app.tap('保存')
+  await slot('15:00').getByText('剩余 2').waitFor()
+
+  await slot('15:00').getByRole('button', { name: /沈清禾/ }).click()
+  await app.tap('修改')
+  await app.tap('16:30')
+  await app.tap('保存')
+  await app.see('预约已保存')
+  await app.tap('去结账')
+  await app.row('茶艺体验课').see('¥88')
+  await page.goBack()
+  await slot('16:30').getByRole('button', { name: /沈清禾/ }).click()
+  await app.tap('去结账')
+  await app.row('茶艺体验课').see('¥88')
+  await payCash(app, '100')
+  await receipt(app)
+
+  await page.goBack()
+  await slot('16:30').getByRole('button', { name: /沈清禾/ }).click()
+  await app.see('茶艺体验课')
+  expect(await app.control('去结账').count()).toBe(0)
+  await app.tap('完成')
+  await app.tap('确定')
+  await app.see('已完成')
+  const [booking, ...others] = bookingsOf(app, '沈清禾')
+  expect(others).toEqual([])
+  expect(server.db.sql.all`SELECT id FROM bills WHERE due = 8800 AND snapshot IS NOT NULL`).toEqual([{ id: booking!.bill }])
+  expect(server.check()).toEqual([])
+})
+
+journey('books a course in three steps, on a day that is open', async (app) => {
+  const { server, page } = app
+  await app.open('/plugins/reserve')
+  await app.tap('茶室包场')
+  await app.see('二楼茶室整日包场')
+  await app.tap('手作课程')
+  await app.row('中秋点心手作课').tap(/中秋点心手作课/)
+  const days = page.locator('.q-date__calendar-item--in button')
+  await days.first().waitFor()
+  await days.first().click()
+  await app.tap('立即预约')
+  await app.seeInWindow('请输入预约人姓名')
+  await app.type('预约人姓名', '诸葛女士')
+  await app.type('预约人手机号', '13800001111')
+  await app.tap('立即预约')
+  await app.see('请选择预约时间段！')
+  await app.tap('15:00-17:00')
+  await app.tap('4人')
+  server.next(reserve.setDetailData, 'refuse')
+  await app.tap('立即预约')
+  await app.see('操作失败，请稍后再试')
+  await app.tap('立即预约')
+  await app.see('预约已提交')
+
+  await app.open('/meiye/reserve/record')
+  await app.row('诸葛女士').tap(/诸葛女士/)
+  await app.see('15:00-17:00')
+  expect(bookingsOf(app, '诸葛女士').filter(({ kind }) => kind === 'project')).toHaveLength(1)
+  expect(server.check()).toEqual([])
+})

@@ -1,0 +1,46 @@
+import type { Fact } from '#blocks/Facts.vue'
+import type { RecordText } from '#blocks/list.ts'
+import { formatTime } from '#blocks/time.ts'
+import type { Id, Reply } from '#store/operation.ts'
+
+// Tables and appointments, as calendars, lists and the dialog with the details show them.
+
+export interface Booking {
+  id: Id
+  /** Unix seconds. */
+  at: number
+  /** 1 waiting, 2 accepted, 3 done, 4 cancelled, 5 expired. */
+  state: number
+  name: string
+  mobile: string
+  /** The table, the staff member or the project. */
+  place: string
+  details: Fact[]
+  goods: string[]
+  /** It has its bill. */
+  billed: boolean
+}
+
+export interface BookingKind<Row = any> {
+  read: (id: Id) => Promise<Reply<Row>>
+  view: (row: Row) => Booking
+  /** Opens its form, if it has one; gives something when it was saved. */
+  edit: (row: Row) => Promise<unknown>
+  canEdit?: (row: Row) => boolean
+  move: (id: Id, state: number) => Promise<Reply>
+  goodsTitle: string
+}
+
+export const onArrival = '到店分配'
+
+export const stateNames: Record<number, RecordText['state']> = {
+  1: ['未接单', 'negative'], 2: ['已接单'], 3: ['已完成', 'positive'], 4: ['已撤销', 'muted'], 5: ['已过期', 'muted'],
+}
+
+export const stateOptions = (states: number[]) => states.map((value) => ({ value, label: stateNames[value]![0] }))
+
+/** What a row of a calendar says; lists add the day. */
+export const bookingText = ({ name, mobile, place, state, at }: Booking, mask = ''): RecordText =>
+  ({ heading: name, state: stateNames[state], lines: [['', mask && formatTime(at, mask)], ['', place], ['', mobile]] })
+
+export const sameDayRules = [{ value: '1', label: '可预约当天' }, { value: '2', label: '不可预约当天' }]

@@ -1,0 +1,35 @@
+import { openDialog } from '#blocks/dialog.ts'
+import { formatTime, parseTime } from '#blocks/time.ts'
+import * as reserve from '#store/reserve.ts'
+import AppointmentEditor from './AppointmentEditor.vue'
+import { onArrival, type BookingKind } from './booking.ts'
+import { dateOf, timeOf } from './salon.ts'
+
+export const salonBookings: BookingKind<reserve.Appointment> = {
+  read: reserve.getDetailItemData,
+  move: (id, prd_status) => reserve.setDetailData({ id, prd_status }),
+  edit: (booked) => openDialog(AppointmentEditor, { id: booked.id, date: dateOf(booked) }),
+  canEdit: ({ prd_project_id }) => !(Number(prd_project_id) > 0),
+  goodsTitle: '服务项',
+  view(row) {
+    const isProject = Number(row.prd_project_id) > 0
+    const [date, time] = [dateOf(row), timeOf(row)]
+    const place = isProject ? row.project?.prp_name ?? '' : row.user?.pru_name ?? (Number(row.prd_user_id) > 0 ? '' : onArrival)
+    return {
+      id: row.id, at: parseTime(`${date} ${time}`) ?? 0, state: Number(row.prd_status), place,
+      name: row.prd_people_name, mobile: row.prd_people_mobile, billed: Number(row.prd_settle_invoice_id) > 0,
+      goods: (row.detailItem ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
+      details: [
+        ['预约日期', `${row.prd_time_year}年${row.prd_time_month}月${row.prd_time_day}日`],
+        ['预约时间', isProject ? `${time}-${formatTime(row.prd_time_end, 'HH:mm')}` : time],
+        ['会员', Number(row.prd_member_id) > 0 ? `${row.prd_member_name}（${row.prd_member_card_number}）` : ''],
+        ['联系人', row.prd_people_name],
+        ['联系电话', row.prd_people_mobile],
+        ['预约人数', row.prd_people_number],
+        ['备注', row.prd_remark],
+        ['取消备注', Number(row.prd_status) === 4 ? row.prd_cancel_remark : ''],
+        [isProject ? '项目' : '员工', place],
+      ],
+    }
+  },
+}

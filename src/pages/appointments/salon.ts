@@ -1,0 +1,21 @@
+import * as reserve from '#store/reserve.ts'
+import type { Appointment, ReserveProject } from '#store/reserve.ts'
+
+const twoDigits = (part: unknown) => String(part).padStart(2, '0')
+
+export const dateOf = ({ prd_time_year, prd_time_month, prd_time_day }: Appointment) => [prd_time_year, prd_time_month, prd_time_day].map(twoDigits).join('-')
+export const timeOf = ({ prd_time_hour, prd_time_minute }: Partial<Appointment>) => `${twoDigits(prd_time_hour)}:${twoDigits(prd_time_minute)}`
+
+/** The day, as the server is asked for it and as a booking keeps it. */
+export function partsOf(date: string) {
+  const [year, month, day] = date.split('-') as [string, string, string]
+  return { year, month: String(Number(month)), day }
+}
+
+export const readDay = (date: string) => reserve.getCurrentReserveDetail(partsOf(date))
+
+/** The places that a time has left; none are counted where it has no limit. */
+export function placesLeft({ time_hour_minute, limit_people_number }: ReserveProject['prp_period'][number], booked: Appointment[]) {
+  const limit = Number(limit_people_number)
+  return limit > 0 ? limit - booked.filter((each) => timeOf(each) === time_hour_minute && Number(each.prd_status) < 4).length : undefined
+}
