@@ -2,11 +2,13 @@ import { afterSale } from '../areas/afterSale/demo.ts'
 import { appointments } from '../areas/appointments/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
+import { restaurant } from '../areas/restaurant/demo.ts'
 import { dice } from './dice.ts'
 
 const subjects: Record<string, Demo> = {
   afterSale,
   queue,
+  restaurant,
   appointments,
 }
 

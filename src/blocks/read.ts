@@ -43,16 +43,21 @@ export function useReading<Data>(read: () => Promise<Reply<Data>>) {
 
 type Requests<Data> = { [Name in keyof Data]: Promise<Reply<Data[Name]>> }
 
-/** Reads a board that others change, too: again when it comes back to the screen, and every 30 seconds while it is on it. */
-export function useBoard<Data>(read: () => Promise<Reply<Data>>) {
-  const board = useReading(read)
-  const look = () => void (document.visibilityState === 'visible' && board.refresh())
+/** Reads again what others change, too: when it comes back to the screen, and every 30 seconds while it is on it. */
+export function keepFresh(read: () => unknown) {
+  const look = () => void (document.visibilityState === 'visible' && read())
   const clock = setInterval(look, 30_000)
   document.addEventListener('visibilitychange', look)
   onScopeDispose(() => {
     clearInterval(clock)
     document.removeEventListener('visibilitychange', look)
   })
+}
+
+/** Reads a board that others change, too. */
+export function useBoard<Data>(read: () => Promise<Reply<Data>>) {
+  const board = useReading(read)
+  keepFresh(board.refresh)
   return board
 }
 
