@@ -1,5 +1,7 @@
 import { expect } from 'vitest'
 import * as reserve from '#store/reserve.ts'
+import * as reserveorder from '#store/reserveorder.ts'
+import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { payCash, readCard, receipt } from './till.ts'
 
@@ -7,7 +9,9 @@ import { payCash, readCard, receipt } from './till.ts'
 async function chooseFreeDay({ page }: App) {
   const day = new Date()
   day.setDate(day.getDate() + 20)
-  await page.getByLabel(/^选择日期/).fill(day.toLocaleDateString('sv'))
+  const date = day.toLocaleDateString('sv')
+  await page.getByLabel(/^选择日期/).fill(date)
+  return date
 }
 
 const bookingsOf = ({ server }: App, name: string) => server.db.sql.all`SELECT * FROM bookings WHERE name = ${name}`
@@ -83,5 +87,54 @@ journey('books a course in three steps, on a day that is open', async (app) => {
   await app.row('诸葛女士').tap(/诸葛女士/)
   await app.see('15:00-17:00')
   expect(bookingsOf(app, '诸葛女士').filter(({ kind }) => kind === 'project')).toHaveLength(1)
+  expect(server.check()).toEqual([])
+})
+
+journey('finds a table that is still free, and follows its reservation from state to state', async (app) => {
+  const { server, page } = app
+  const colleague = await signIn(server)
+  const slot = (time: string) => page.getByRole('listitem', { name: time, exact: true })
+  await app.open('/canyin/reserve/calendar')
+  const reserve_date = await chooseFreeDay(app)
+  const reserve = (fields: object) => colleague(reserveorder.setData, { reserve_date, drr_start_date: '19:00', drr_people_name: '司徒先生', drr_people_mobile: '13900002222', ...fields })
+
+  await app.tap('新建 19:00 的预约')
+  await app.tap('大厅')
+  await app.tap('3号桌 4座')
+  await app.type('姓名', '诸葛女士')
+  await app.tap('确定')
+  await app.seeInWindow('请输入联系电话')
+  await app.type('联系电话', '13800001111')
+  const [table] = server.db.sql.all`SELECT id FROM records WHERE kind = 'desk' AND store = 1 AND data ->> 'dp_name' = '3号桌'`
+  await reserve({ drr_desk_id: Number(table!.id), drr_status: 1 })
+  await app.tap('确定')
+  await app.see('3号桌在该时间已被预约')
+  await expect.poll(() => app.control('3号桌 4座').isDisabled()).toBe(true)
+  await app.tap('4号桌 4座')
+  await app.tap('确定')
+  await slot('19:00').getByText('4号桌').waitFor()
+
+  // Both stand side by side; the colleague's guest waits to be accepted.
+  const other = app.row('司徒先生')
+  await other.tap('接单')
+  await app.see('确定接受当前预约吗？')
+  await app.tap('确定')
+  await other.tap('完成')
+  await app.tap('确定')
+  await other.see('已完成')
+
+  // At another time the chosen table is free as well, and stays.
+  await slot('19:00').getByRole('button', { name: /诸葛女士/ }).click()
+  await app.tap('修改')
+  await app.tap('19:30')
+  await app.tap('确定')
+  await app.see(/19:30$/)
+  await app.see('4号桌')
+  const [{ id }] = bookingsOf(app, '诸葛女士') as [{ id: number }]
+  await colleague(reserveorder.changeRecordData, { id, drr_status: 4 })
+  await app.tap('完成')
+  await app.tap('确定')
+  await app.see('状态已变化，请刷新后再试')
+  await app.see('已撤销')
   expect(server.check()).toEqual([])
 })

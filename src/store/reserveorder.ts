@@ -1,6 +1,9 @@
 import type { Desk, DeskType } from './consumeOrder.ts'
 import { get, type Id, type Paged, save, view } from './operation.ts'
 
+/** A desk with its seats. */
+type BookedDesk = Pick<Desk, 'id' | 'dp_name' | 'dp_dine_people_number'>
+
 export interface DeskReservation {
   id: Id
   /** -1 when the desk is given on arrival. */
@@ -16,7 +19,7 @@ export interface DeskReservation {
   drr_status: number | string
   prd_cancel_remark?: string
   prd_settle_invoice_id?: Id
-  desk?: Desk
+  desk?: BookedDesk
   carRecord?: { rdi_goo_name: string }[]
 }
 
@@ -48,12 +51,12 @@ type ReservationQuery = {
 
 export const getListData = get<void, DeskReservationConfig>('v3/reserve-order/config')
 export const getReserveData = get<ReservationQuery, Paged<DeskReservation>>('v3/reserve-order')
-export const setData = save<Partial<DeskReservation> & { reserve_date: string }>('v3/reserve-order/')
+export const setData = save<Partial<DeskReservation> & { reserve_date?: string }>('v3/reserve-order/')
 export const setConfigData = save<DeskReservationConfig>('v3/reserve-order/', { create: 'create-config', update: 'update-config' })
 export const getItemData = view<DeskReservation>('v3/reserve-order/view')
 export const getConfig = get<void, { reserveConfigInfo: DeskReservationConfig; deskTypeDataList: DeskType[] }>('v3/reserve-order/get-reserve-config')
-/** The desks of an area; `lockStatus` is true for those still free. */
-export const getReserveDeskPosition = get<{ desk_type_id: Id; reserve_date: string; reserve_time: string }, (Desk & { lockStatus: unknown })[]>('v3/reserve-order/get-reserve-desk-position')
+/** The desks of an area; `lockStatus` is true for those still free, but for the reservation with that id. */
+export const getReserveDeskPosition = get<{ desk_type_id: Id; reserve_date: string; reserve_time: string; id?: Id }, (BookedDesk & { lockStatus: unknown })[]>('v3/reserve-order/get-reserve-desk-position')
 export const getWeekReserveCount = get<{ start: string; end: string }>('v3/reserve-order/get-week-reserve-count')
 export const getCurrentReserveDetail = get<{ calendarDate: string }, DeskReservation[]>('v3/reserve-order/get-current-reserve-detail')
 export const getRecordInfo = view<DeskReservation>('v3/reserve-order/get-record-info')

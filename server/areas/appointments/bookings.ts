@@ -48,6 +48,9 @@ export function bookingsOn(kind: Booking['kind'], day: number, { db, store }: Co
     .map((row) => readBooking(row, db))
 }
 
+/** A time of day, such as 08:30. */
+export const isTime = (value: unknown) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text(value))
+
 /** The second of a local date and time, such as 2026-05-01 and 18:30. */
 export function momentOf(date: unknown, time: unknown) {
   const written = `${text(date)} ${text(time)}`

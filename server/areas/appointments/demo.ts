@@ -7,6 +7,7 @@ import { moveBooking, saveBooking, type Booking } from './bookings.ts'
 
 const days = 14
 const hours = ['10:00', '11:30', '13:30', '15:00', '16:30', '18:00', '19:30']
+const meals = ['11:30', '12:00', '12:30', '17:30', '18:00', '18:30', '19:00', '19:30']
 const notes = ['', '', '', '带一位孩子', '请安排靠窗的位置', '第一次来', '会晚到十分钟左右']
 
 const guests = ['林女士', '陈先生', '赵小姐', '周先生', '孙女士', '徐小姐', '高先生', '欧阳女士', '阿依古丽·买买提', '何太太']
@@ -24,12 +25,22 @@ const timeOn = (day: number, time: string) => day + Number(time.slice(0, 2)) * 3
 
 export const appointments: Demo = {
   open(shop) {
-    for (const store of shop.stores) openSalon(shop, store)
+    for (const store of shop.stores) {
+      openSalon(shop, store)
+      shop.ownTo(store, 'deskBookingConfig', {
+        drc_status: '1', drc_today_limit: '1', drc_cancel_hour: '2', drc_week_limit: ['1', '2', '3', '4', '5', '6', '7'],
+        drc_time_period: meals.map((start, index) => ({ id: index + 1, start, end: '' })), drc_special_demand: [{ value: '儿童座椅' }, { value: '生日布置' }],
+        drc_loop_image: [], drc_description: '<p>座位保留十五分钟，包间请提前一天预约。</p>',
+      })
+    }
   },
 
   history(shop) {
     for (const store of shop.stores) {
-      for (let count = 0; count < 100; count++) bookSalon(shop, store)
+      for (let count = 0; count < 100; count++) {
+        bookSalon(shop, store)
+        bookDesk(shop, store)
+      }
     }
   },
 }
@@ -58,8 +69,11 @@ function openSalon({ db, desk, ownTo, picture: draw, services }: DemoShop, store
   }
 }
 
+const picking = (random: () => number) => <Item>(list: Item[]) => list[Math.floor(random() * list.length)]!
+
 /** A member or, as often, somebody new. */
-function customer({ db, members, random }: DemoShop, pick: <Item>(list: Item[]) => Item): Pick<Booking, 'member' | 'name' | 'mobile' | 'note'> {
+function customer({ db, members, random }: DemoShop): Pick<Booking, 'member' | 'name' | 'mobile' | 'note'> {
+  const pick = picking(random)
   const member = random() < 0.5 && pick(members())
   const row = member ? db.sql.get`SELECT called, phone FROM members WHERE id = ${member}` : undefined
   return {
@@ -68,22 +82,34 @@ function customer({ db, members, random }: DemoShop, pick: <Item>(list: Item[]) 
   }
 }
 
-/** Accepted, waiting or cancelled; what is over has been done. */
-function finish(id: number, state: number, at: number, { db, desk, random }: DemoShop, store: number) {
-  const next = random() < 0.1 ? 4 : at < desk.now && state === 2 ? 3 : 0
-  if (next) moveBooking(id, next, { db, store })
+/** Comes within the next two weeks, unless others have taken the places. */
+function book({ db, desk, random, ...shop }: DemoShop, store: number, places: number, times: string[], booked: Pick<Booking, 'kind' | 'choice' | 'goods'>) {
+  const at = timeOn(after(startOfDay(desk.now), Math.floor(random() * days), 5), picking(random)(times))
+  const isOver = at < desk.now
+  const state = !isOver && random() < 0.25 ? 1 : 2
+  const who = customer({ db, desk, random, ...shop })
+  const isCancelled = random() < 0.1
+  const { taken } = db.sql.get`SELECT count(*) taken FROM bookings WHERE store = ${store} AND at = ${at} AND kind = ${booked.kind} AND (kind = 'salon' OR choice = ${booked.choice})`!
+  if (Number(taken) >= places) return
+  const id = saveBooking({ ...booked, ...who, at, state }, { db, store })
+  if (isOver || isCancelled) moveBooking(id, isCancelled ? 4 : 3, { db, store })
 }
 
 function bookSalon(shop: DemoShop, store: number) {
-  const { db, desk, random, services } = shop
-  const pick = <Item>(list: Item[]) => list[Math.floor(random() * list.length)]!
-  const at = timeOn(after(startOfDay(desk.now), Math.floor(random() * days), 5), pick(hours))
-  const staff = pick(recordsOf(db, 'served', store).filter(({ goods }) => goods.length))
-  const wanted = pick(staff.goods)
-  const goods = services.find((each) => each.goods === wanted)!
-  const state = at > desk.now && random() < 0.25 ? 1 : 2
-  const who = customer(shop, pick)
-  if (Number(db.sql.get`SELECT count(*) taken FROM bookings WHERE store = ${store} AND at = ${at} AND kind = 'salon'`!.taken) >= 3) return
-  const id = saveBooking({ kind: 'salon', at, state, choice: random() < 0.8 ? staff.staff : 0, ...who, goods: [{ id: goods.goods, name: goods.name }] }, { db, store })
-  finish(id, state, at, shop, store)
+  const { db, random, services } = shop
+  const pick = picking(random)
+  const { staff, goods } = pick(recordsOf(db, 'served', store).filter((each) => each.goods.length))
+  const wanted = pick(goods)
+  const service = services.find((each) => each.goods === wanted)!
+  book(shop, store, 3, hours, { kind: 'salon', choice: random() < 0.8 ? staff : 0, goods: [{ id: wanted, name: service.name }] })
+}
+
+/** Some have chosen their dishes already. */
+function bookDesk(shop: DemoShop, store: number) {
+  const { db, random, wares } = shop
+  const pick = picking(random)
+  const dish = pick(wares.filter(({ specification }) => !specification))
+  const isGiven = random() < 0.7
+  const desk = pick(recordsOf(db, 'desk', store)).id
+  book(shop, store, isGiven ? 1 : 9, meals, { kind: 'desk', choice: isGiven ? desk : 0, goods: random() < 0.2 ? [{ id: dish.goods, name: dish.name }] : [] })
 }

@@ -1,2 +1,3 @@
+import './desks.ts'
 import './salon.ts'
 import './till.ts'

@@ -9,7 +9,7 @@ import { findRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { dateTime, startOfDay } from '../../kit/times.ts'
 import { articleOf } from '../goods/articles.ts'
-import { bookingsOn, findBooking, momentOf, moveBooking, readBooking, saveBooking, type Booking } from './bookings.ts'
+import { bookingsOn, findBooking, isTime, momentOf, moveBooking, readBooking, saveBooking, type Booking } from './bookings.ts'
 import { bookProject, projects } from './projects.ts'
 
 declare module '../../kit/records.ts' {
@@ -30,8 +30,6 @@ const settings = serveSingle({
   wrong: ({ prp_cancel_hour, prp_period }) => !/^\d*$/.test(text(prp_cancel_hour)) ? '撤销时间格式不对'
     : !prp_period.every(({ time_hour_minute }) => isTime(time_hour_minute)) && '请选择时间',
 })
-
-export const isTime = (value: unknown) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text(value))
 
 /** With an id a project, without one the salon. */
 serve(reserve.getConfig, ({ id }, context) => whole(id) ? projects.read(id, context) : settings(context))

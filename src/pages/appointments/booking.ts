@@ -39,8 +39,8 @@ export const stateNames: Record<number, RecordText['state']> = {
 
 export const stateOptions = (states: number[]) => states.map((value) => ({ value, label: stateNames[value]![0] }))
 
-/** What a row of a calendar says; lists add the day. */
-export const bookingText = ({ name, mobile, place, state, at }: Booking, mask = ''): RecordText =>
-  ({ heading: name, state: stateNames[state], lines: [['', mask && formatTime(at, mask)], ['', place], ['', mobile]] })
+/** What a list says of a booking. */
+export const bookingText = ({ name, mobile, place, state, at }: Booking): RecordText =>
+  ({ heading: name, state: stateNames[state], lines: [['', formatTime(at, 'YYYY-MM-DD HH:mm')], ['', place], ['', mobile]] })
 
 export const sameDayRules = [{ value: '1', label: '可预约当天' }, { value: '2', label: '不可预约当天' }]

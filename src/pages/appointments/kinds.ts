@@ -1,8 +1,10 @@
 import { openDialog } from '#blocks/dialog.ts'
 import { formatTime, parseTime } from '#blocks/time.ts'
 import * as reserve from '#store/reserve.ts'
+import * as reserveorder from '#store/reserveorder.ts'
 import AppointmentEditor from './AppointmentEditor.vue'
 import { onArrival, type BookingKind } from './booking.ts'
+import DeskBookingEditor from './DeskBookingEditor.vue'
 import { dateOf, timeOf } from './salon.ts'
 
 export const salonBookings: BookingKind<reserve.Appointment> = {
@@ -29,6 +31,29 @@ export const salonBookings: BookingKind<reserve.Appointment> = {
         ['备注', row.prd_remark],
         ['取消备注', Number(row.prd_status) === 4 ? row.prd_cancel_remark : ''],
         [isProject ? '项目' : '员工', place],
+      ],
+    }
+  },
+}
+
+export const deskBookings: BookingKind<reserveorder.DeskReservation> = {
+  read: reserveorder.getRecordInfo,
+  move: (id, drr_status) => reserveorder.changeRecordData({ id, drr_status }),
+  edit: ({ id }) => openDialog(DeskBookingEditor, { id }),
+  goodsTitle: '菜单',
+  view(row) {
+    const isGiven = Number(row.drr_desk_id) > 0
+    return {
+      id: row.id, at: Number(row.drr_start_date), state: Number(row.drr_status), place: isGiven ? row.desk?.dp_name ?? '' : onArrival,
+      name: row.drr_people_name, mobile: row.drr_people_mobile, billed: Number(row.prd_settle_invoice_id) > 0,
+      goods: (row.carRecord ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
+      details: [
+        ['预约时间', formatTime(row.drr_start_date, 'YYYY-MM-DD HH:mm')],
+        ['联系人', row.drr_people_name],
+        ['联系电话', row.drr_people_mobile],
+        ['备注', row.drr_remark],
+        ['取消备注', Number(row.drr_status) === 4 ? row.prd_cancel_remark : ''],
+        ['桌号', row.desk?.dp_name ?? onArrival],
       ],
     }
   },

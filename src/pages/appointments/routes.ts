@@ -1,6 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 
 export const appointmentPages: RouteRecordRaw[] = [
+  { path: '/canyin/reserve/calendar', name: 'cyReserveCalendar', component: () => import('./DeskCalendar.vue'), meta: { title: '预约管理' } },
+  { path: '/canyin/reserve/record', name: 'cyReserveManage', component: () => import('./DeskRecords.vue'), meta: { title: '预约列表' } },
+  { path: '/canyin/reserve/set', name: 'cyReserveSet', component: () => import('./DeskSettings.vue'), meta: { title: '预约设置' } },
   { path: '/meiye/reserve/calendar', name: 'reserveManageCalendar', component: () => import('./SalonCalendar.vue'), meta: { title: '预约管理' } },
   { path: '/meiye/reserve/record', name: 'reserveManageRecord', component: () => import('./SalonRecords.vue'), meta: { title: '预约记录' } },
   { path: '/meiye/reserve/set', name: 'reserveManageSet', component: () => import('./SalonSettings.vue'), meta: { title: '预约设置' } },
