@@ -113,6 +113,9 @@ journey('finds a table that is still free, and follows its reservation from stat
   await app.tap('4号桌 4座')
   await app.tap('确定')
   await slot('19:00').getByText('4号桌').waitFor()
+  await reserve({ drr_people_name: '端木小姐' })
+  await app.skip(30_000)
+  await app.row('端木小姐').see('到店分配')
 
   // Both stand side by side; the colleague's guest waits to be accepted.
   const other = app.row('司徒先生')
@@ -136,5 +139,12 @@ journey('finds a table that is still free, and follows its reservation from stat
   await app.tap('确定')
   await app.see('状态已变化，请刷新后再试')
   await app.see('已撤销')
+
+  // Whoever comes at a time that is no longer offered is still expected.
+  const { data: config } = await colleague(reserveorder.getListData, undefined)
+  await colleague(reserveorder.setConfigData, { ...config, drc_time_period: config.drc_time_period.filter(({ start }) => start !== '19:00') })
+  await page.reload()
+  await slot('19:00').getByText('非预约时段').waitFor()
+  await app.row('端木小姐').see('到店分配')
   expect(server.check()).toEqual([])
 })

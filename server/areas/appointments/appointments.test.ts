@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import * as commonConsume from '#store/commonConsume.ts'
 import * as reserve from '#store/reserve.ts'
+import * as reserveorder from '#store/reserveorder.ts'
 import { openLedger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
 import { paid, settle } from '../../testing.ts'
@@ -107,4 +108,30 @@ test('a project is booked on its days, at its times and for parties that fit', a
   const { list: [whole, party] } = (await call(reserve.getReserveDetailData, { page: 1, pSize: 2 })).data
   expect(party).toMatchObject({ project: { prp_name: project.prp_name }, prd_people_number: 2, prd_time_hour: '15', prd_time_start: open + 15 * 3600, prd_time_end: open + 17 * 3600 })
   expect(Number(whole!.prd_time_end) - Number(whole!.prd_time_start)).toBe(86399)
+})
+
+test('a table has one party at a time, wherever its reservation comes from', async () => {
+  const { deskTypeDataList } = (await call(reserveorder.getConfig, undefined)).data
+  const { year, month, day } = parts(noon(18))
+  const reserve_date = `${year}-${month.padStart(2, '0')}-${day}`
+  const free = async (reserve_time: string, id = 0) =>
+    (await call(reserveorder.getReserveDeskPosition, { desk_type_id: deskTypeDataList[0]!.id, reserve_date, reserve_time, id })).data.filter(({ lockStatus }) => lockStatus)
+  const [table, other, ...rest] = await free('18:00')
+  const reservation = { reserve_date, drr_start_date: '18:00', drr_desk_id: table!.id, drr_people_name: '林女士', drr_people_mobile: '13800001111' }
+  const save = async (change: object) => (await call(reserveorder.setData, { ...reservation, ...change })).message
+  const taken = `${table!.dp_name}在该时间已被预约，请选择其他桌号`
+  expect([await save({}), await save({}), await save({ drr_start_date: '19:00', drr_people_name: '陈先生' }), await save({ drr_desk_id: -1 })]).toEqual(['操作成功', taken, '操作成功', '操作成功'])
+  expect(await free('18:00')).toEqual([other, ...rest])
+
+  const booked = (await call(reserveorder.getCurrentReserveDetail, { calendarDate: reserve_date })).data
+  const [first, , later] = booked
+  expect(booked.map(({ desk }) => desk?.dp_name)).toEqual([table!.dp_name, undefined, table!.dp_name])
+  expect(await free('18:00', Number(first!.id))).toHaveLength(rest.length + 2)
+  // Only what is sent of a reservation changes.
+  const change = async (fields: object) => (await call(reserveorder.setData, fields)).message
+  expect(await change({ id: later!.id, reserve_date, drr_start_date: '18:00' })).toBe(taken)
+  expect(await change({ id: first!.id, drr_remark: '靠窗' })).toBe('操作成功')
+  expect((await call(reserveorder.getRecordInfo, first!.id)).data).toMatchObject({ ...first, drr_remark: '靠窗' })
+  await call(reserveorder.changeRecordData, { id: first!.id, drr_status: 4 })
+  expect(await change({ id: later!.id, reserve_date, drr_start_date: '18:00' })).toBe('操作成功')
 })

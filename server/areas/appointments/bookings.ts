@@ -33,7 +33,7 @@ export interface Booking {
 
 export function readBooking({ data, member, held, bill, ...row }: Row, { sql }: Database): Booking {
   // Once its bill is undone it can be paid for again.
-  const stands = bill && sql.get`SELECT 1 FROM bills WHERE id = ${bill} AND state <> 3`
+  const stands = bill && sql.get`SELECT 1 FROM bills WHERE id = ${bill} AND state IN (1, 4)`
   return { goods: [], ...JSON.parse(data), ...row, member: member ?? 0, held: held ?? 0, bill: stands ? bill : 0 }
 }
 

@@ -17,16 +17,16 @@ export interface Booking {
   place: string
   details: Fact[]
   goods: string[]
-  /** It has its bill. */
-  billed: boolean
+  canEdit: boolean
+  /** It has goods and no bill yet. */
+  canPay: boolean
 }
 
 export interface BookingKind<Row = any> {
   read: (id: Id) => Promise<Reply<Row>>
   view: (row: Row) => Booking
-  /** Opens its form, if it has one; gives something when it was saved. */
+  /** Opens its form; gives something when it was saved. */
   edit: (row: Row) => Promise<unknown>
-  canEdit?: (row: Row) => boolean
   move: (id: Id, state: number) => Promise<Reply>
   goodsTitle: string
 }

@@ -11,7 +11,6 @@ export const salonBookings: BookingKind<reserve.Appointment> = {
   read: reserve.getDetailItemData,
   move: (id, prd_status) => reserve.setDetailData({ id, prd_status }),
   edit: (booked) => openDialog(AppointmentEditor, { id: booked.id, date: dateOf(booked) }),
-  canEdit: ({ prd_project_id }) => !(Number(prd_project_id) > 0),
   goodsTitle: '服务项',
   view(row) {
     const isProject = Number(row.prd_project_id) > 0
@@ -19,8 +18,8 @@ export const salonBookings: BookingKind<reserve.Appointment> = {
     const place = isProject ? row.project?.prp_name ?? '' : row.user?.pru_name ?? (Number(row.prd_user_id) > 0 ? '' : onArrival)
     return {
       id: row.id, at: parseTime(`${date} ${time}`) ?? 0, state: Number(row.prd_status), place,
-      name: row.prd_people_name, mobile: row.prd_people_mobile, billed: Number(row.prd_settle_invoice_id) > 0,
-      goods: (row.detailItem ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
+      name: row.prd_people_name, mobile: row.prd_people_mobile, goods: (row.detailItem ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
+      canEdit: !isProject && Number(row.prd_status) < 3, canPay: Boolean(row.detailItem?.length) && Number(row.prd_settle_invoice_id) <= 0,
       details: [
         ['预约日期', `${row.prd_time_year}年${row.prd_time_month}月${row.prd_time_day}日`],
         ['预约时间', isProject ? `${time}-${formatTime(row.prd_time_end, 'HH:mm')}` : time],
@@ -45,8 +44,8 @@ export const deskBookings: BookingKind<reserveorder.DeskReservation> = {
     const isGiven = Number(row.drr_desk_id) > 0
     return {
       id: row.id, at: Number(row.drr_start_date), state: Number(row.drr_status), place: isGiven ? row.desk?.dp_name ?? '' : onArrival,
-      name: row.drr_people_name, mobile: row.drr_people_mobile, billed: Number(row.prd_settle_invoice_id) > 0,
-      goods: (row.carRecord ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
+      name: row.drr_people_name, mobile: row.drr_people_mobile, goods: (row.carRecord ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
+      canEdit: Number(row.drr_status) < 3, canPay: Boolean(row.carRecord?.length) && Number(row.prd_settle_invoice_id) <= 0,
       details: [
         ['预约时间', formatTime(row.drr_start_date, 'YYYY-MM-DD HH:mm')],
         ['联系人', row.drr_people_name],
