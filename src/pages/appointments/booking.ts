@@ -13,6 +13,7 @@ export interface Booking {
   state: number
   name: string
   mobile: string
+  note?: string
   /** The table, the staff member or the project. */
   place: string
   details: Fact[]
@@ -40,7 +41,7 @@ export const stateNames: Record<number, RecordText['state']> = {
 export const stateOptions = (states: number[]) => states.map((value) => ({ value, label: stateNames[value]![0] }))
 
 /** What a list says of a booking. */
-export const bookingText = ({ name, mobile, place, state, at }: Booking): RecordText =>
-  ({ heading: name, state: stateNames[state], lines: [['', formatTime(at, 'YYYY-MM-DD HH:mm')], ['', place], ['', mobile]] })
+export const bookingText = ({ name, mobile, note, place, state, at }: Booking): RecordText =>
+  ({ heading: name, state: stateNames[state], lines: [['', formatTime(at, 'YYYY-MM-DD HH:mm')], ['', place], ['', mobile], ['', note]] })
 
 export const sameDayRules = [{ value: '1', label: '可预约当天' }, { value: '2', label: '不可预约当天' }]

@@ -18,7 +18,7 @@ export const salonBookings: BookingKind<reserve.Appointment> = {
     const place = isProject ? row.project?.prp_name ?? '' : row.user?.pru_name ?? (Number(row.prd_user_id) > 0 ? '' : onArrival)
     return {
       id: row.id, at: parseTime(`${date} ${time}`) ?? 0, state: Number(row.prd_status), place,
-      name: row.prd_people_name, mobile: row.prd_people_mobile, goods: (row.detailItem ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
+      name: row.prd_people_name, mobile: row.prd_people_mobile, note: row.prd_remark, goods: (row.detailItem ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
       canEdit: !isProject && Number(row.prd_status) < 3, canPay: Boolean(row.detailItem?.length) && Number(row.prd_settle_invoice_id) <= 0,
       details: [
         ['预约日期', `${row.prd_time_year}年${row.prd_time_month}月${row.prd_time_day}日`],
@@ -44,7 +44,7 @@ export const deskBookings: BookingKind<reserveorder.DeskReservation> = {
     const isGiven = Number(row.drr_desk_id) > 0
     return {
       id: row.id, at: Number(row.drr_start_date), state: Number(row.drr_status), place: isGiven ? row.desk?.dp_name ?? '' : onArrival,
-      name: row.drr_people_name, mobile: row.drr_people_mobile, goods: (row.carRecord ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
+      name: row.drr_people_name, mobile: row.drr_people_mobile, note: row.drr_remark, goods: (row.carRecord ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
       canEdit: Number(row.drr_status) < 3, canPay: Boolean(row.carRecord?.length) && Number(row.prd_settle_invoice_id) <= 0,
       details: [
         ['预约时间', formatTime(row.drr_start_date, 'YYYY-MM-DD HH:mm')],
