@@ -109,7 +109,7 @@ function checkPlaces({ id, at }: { id?: number; at: number }, context: Context) 
   if (Number(prp_today_limit) === 2 && day === startOfDay(context.now)) refuse('已设置不可预约当天')
   const limits = prp_period.filter(({ time_hour_minute }) => time_hour_minute === dateTime(at).slice(-5)).map(({ limit_people_number }) => Number(limit_people_number) || 0)
   const taken = bookingsOn('salon', day, context).filter((other) => other.at === at && other.state < 4 && other.id !== id).length
-  // Nothing is booked for a time without places, but the store may move somebody there.
+  // Without a limit a time takes no new bookings, but who is booked may move there.
   const isMove = id && limits.some((limit) => limit <= 0)
   if (!isMove && taken >= Math.max(0, ...limits)) refuse('当前时间段可预约人数已满,不可预约')
 }
