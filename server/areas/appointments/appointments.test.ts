@@ -46,12 +46,13 @@ test('an appointment is paid for once, whichever till it was sent to, and again 
   const { data: { userData } } = await call(reserve.getReserveConfigData, undefined)
   const artist = userData.find(({ goodsLinkArray }) => goodsLinkArray.length > 1)!
   const [first, second] = artist.goodsLinkArray
-  await call(reserve.setDetailData, appointment('15:00', { prd_user_id: artist.id, prd_member_id: 1, reserveItemData: [first!.id, second!.id] }, 16))
+  await call(reserve.setDetailData, appointment('15:00', { prd_user_id: artist.id, prd_member_id: 1, reserveItemData: [first!.id] }, 16))
   const booking = async () => (await bookedOn(16))[0]!
   const { id } = await booking()
-  expect(await booking()).toMatchObject({ prd_member_name: '沈清禾', user: { pru_name: artist.pru_name }, detailItem: [{ rdi_goo_name: first!.goo_name }, {}] })
+  expect(await booking()).toMatchObject({ prd_member_name: '沈清禾', user: { pru_name: artist.pru_name }, detailItem: [{ rdi_goo_name: first!.goo_name }] })
 
   const order = (await call(reserve.takeToTill, { id })).data
+  await call(reserve.setDetailData, { id, reserveItemData: [first!.id, second!.id] })
   expect((await call(reserve.takeToTill, { id })).data).toMatchObject({ id: order.id, member_id: 1 })
   const key = { consumehangup_id: order.id, member_id: 1 }
   const cart = (await call(commonConsume.getShoppingCartList, key)).data
