@@ -42,12 +42,18 @@ try {
   const [first, again] = await pageChanges()
   const [early, late] = await memory()
   const [short, long] = await lists()
+  const [bareScan, barePay] = await tills(openBareTill)
+  const [scan, pay] = await tills(openTill)
   console.table({
     'sign-in page, kB loaded': row(start.bytes / 1000, bareStart.bytes / 1000, 1.5),
     'sign-in page, ms until one can type': row(start.time, bareStart.time, 1.5),
     'next page, ms, first visit (against a later one)': row(first, again),
     'memory after 100 page changes, MB (against 10)': row(late, early, 1.1),
     'list of 1,000 rows, ms (against 20)': row(long, short, 2),
+    'scanned code, ms until its row is shown': row(scan.time, bareScan.time),
+    'scanned code, ms of work': row(scan.work, bareScan.work),
+    '结 账, ms until the question for the receipt': row(pay.time, barePay.time),
+    '结 账, ms of work': row(pay.work, barePay.work),
   })
 } finally {
   await browser.close()
@@ -169,4 +175,74 @@ async function lists() {
   }
   await page.context().close()
   return times
+}
+
+type Opened = Awaited<ReturnType<typeof newPage>>
+
+async function openBareTill() {
+  const opened = await newPage()
+  await opened.page.goto(`${server.url}/bare/index.html#/till`)
+  await opened.page.getByLabel('商品条形码').focus()
+  return opened
+}
+
+async function openTill() {
+  const opened = await signedIn()
+  await opened.page.goto(`${server.url}/#/service/consume`)
+  await opened.page.getByRole('button', { name: '关闭' }).click()
+  await opened.page.getByRole('dialog').waitFor({ state: 'detached' })
+  return opened
+}
+
+/** What the second piece of a sale takes, and its payment from the last tap on. */
+async function tills(open: () => Promise<Opened>) {
+  const scans: Step[] = []
+  const payments: Step[] = []
+  for (let index = 0; index < ROUNDS; index++) {
+    const opened = await open()
+    const button = (name: string) => opened.page.getByRole('button', { name, exact: true })
+    await step(opened, () => scanCode(opened, '6910000070'), '[role=listitem]')
+    scans.push(await step(opened, () => scanCode(opened, '6910000080'), '[role=listitem] + [role=listitem]'))
+    if (open === openTill) {
+      await button('结账').click()
+      await button('银行卡支付').click()
+    }
+    payments.push(await step(opened, () => button('结 账').click(), '[aria-label="是否打印小票?"]'))
+    await opened.page.context().close()
+  }
+  return [scans, payments].map((steps) => ({ time: median(steps.map(({ time }) => time)), work: median(steps.map(({ work }) => work)) })) as [Step, Step]
+}
+
+/** As quick as a hand scanner, whatever the page is doing. */
+function scanCode({ session }: Opened, code: string) {
+  const keys = [...code].map((key) => ({ key, text: key }))
+  return Promise.all([...keys, { key: 'Enter', text: '\r', windowsVirtualKeyCode: 13 }].map((key) => session.send('Input.dispatchKeyEvent', { type: 'keyDown', ...key })))
+}
+
+interface Step {
+  /** From the last key or tap until its result is shown. */
+  time: number
+  /** Of the page's processor, from the first key until everything has come to rest. */
+  work: number
+}
+
+async function step({ page, session }: Opened, act: () => Promise<unknown>, result: string): Promise<Step> {
+  const work = async () => (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' })
+  const before = await work()
+  await page.evaluate((result) => {
+    let began = 0
+    for (const type of ['keydown', 'mousedown']) addEventListener(type, () => (began = performance.now()), true)
+    const observer = new MutationObserver(() => {
+      if (!document.querySelector(result)) return
+      observer.disconnect()
+      requestAnimationFrame(() => setTimeout(() => ((globalThis as any).took = performance.now() - began)))
+    })
+    observer.observe(document, { childList: true, subtree: true })
+    delete (globalThis as any).took
+  }, result)
+  await act()
+  const time = await page.waitForFunction(() => (globalThis as any).took as number).then((handle) => handle.jsonValue())
+  await page.waitForTimeout(1500)
+  return { time, work: await work() - before }
 }
