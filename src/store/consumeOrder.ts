@@ -28,7 +28,7 @@ export interface DeskLink {
 
 export interface CartLine {
   id: Id
-  doc_desk_id: Id
+  doc_desk_id?: Id
   doc_food_id: Id
   doc_food_name: string
   doc_food_code: string
@@ -121,7 +121,8 @@ export const getUserList = ask<void, Pick<Staff, 'id' | 'pru_name'>[]>('v3/consu
 export const setPrinterCheck = post<{ deskId: Id }>('v3/consume-order/printer')
 export const getCarItem = view<CartLine>('v3/consume-order/view-car')
 export const clearCart = post<{ deskId: Id }>('v3/consume-order/clear-cart')
-export const clearDesk = post<{ deskId: Id }>('v3/consume-order/clear-desk')
+/** Clears it only if this is what its guests have not paid. */
+export const clearDesk = post<{ deskId: Id; amount?: number }>('v3/consume-order/clear-desk')
 export const getFoodTypeData = ask<void, { id: Id; gt_name: string }[]>('v3/food-type/lists')
 export const getDeskSettleDetail = ask<{ currentDeskId: Id; memberId?: Id }, SettleDetail>('v3/consume-order/get-desk-settle-detail')
 export const getOrderFoodList = ask<{ queryText?: string; type?: Id }, Dish[]>('v3/food-lists/order-food-list')

@@ -1,1 +1,3 @@
 import './desks.ts'
+import './menu.ts'
+import './rules.ts'

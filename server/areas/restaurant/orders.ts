@@ -1,0 +1,62 @@
+import { formatAmount } from '#shared/amount.ts'
+import type { CartRow } from '../../checkout/carts.ts'
+import type { Context } from '../../http/serve.ts'
+import { refuse } from '../../kit/refuse.ts'
+import type { Line } from '../../ledger/booking.ts'
+import { piecesOf, stockOf } from '../../ledger/stock.ts'
+import { priceFor, type Article } from '../goods/articles.ts'
+import { billLines } from '../goods/charged.ts'
+
+/** A dish in the cart of a table or a till. It is billed as it was ordered, whatever has become of the article since. */
+export interface Ordered {
+  article: Article
+  quantity: number
+  options: { id: number; name: string; price: number }[]
+  attributes: { id: number; name: string }[]
+  /** Of one, with its options. */
+  listPrice: number
+  /** What one costs instead: as staff have set it, or for a time of the day. */
+  price?: number
+  isOffer?: boolean
+  remarks: string
+  /** How many of them the kitchen knows of, and who has told it. */
+  ordered?: number
+  orderedBy?: number
+  /** A customer was about to pay for it: more of the same is another line. */
+  isClosed?: boolean
+}
+
+export type OrderedRow = CartRow<Ordered>
+
+/** What the store's tables and tills have ordered and not paid for. */
+export function openRows({ db, store, now }: Context): OrderedRow[] {
+  return db.sql.all`SELECT * FROM cart_rows WHERE store = ${store} AND (scene = 'fastfood' AND session IN (SELECT token FROM sessions WHERE expires > ${now})
+    OR scene = 'consumeorder' AND owner IN (SELECT 'seating ' || id FROM records WHERE kind = 'seating'))`
+    .map(({ id, owner, data }) => ({ id: Number(id), owner: String(owner), data: JSON.parse(String(data)) }))
+}
+
+/** What a row costs a guest, or a member of a level. She pays what staff have set, else the lowest price. */
+export function priced({ id, data }: OrderedRow, level?: unknown) {
+  const { article, quantity, options, listPrice, price = listPrice, isOffer } = data
+  const optionPrices = options.map((option) => priceFor({ ...article, price: option.price, levels: article.levels.map((own) => ({ ...own, price: 0 })) }, level))
+  const own = options.length ? formatAmount(optionPrices.reduce((sum, each) => sum + each, 0)) : priceFor(article, level)
+  const isHers = (data.price === undefined || isOffer === true) && own < price
+  const charged = isHers ? own : price
+  return {
+    ...article, specificationName: options.map(({ name }) => name).join('、'),
+    id, quantity, price: listPrice, charged, total: formatAmount(charged * quantity),
+    selling: price, hers: isHers ? own : 0, optionPrices: isHers ? optionPrices : [],
+  }
+}
+
+export const linesOf = (row: OrderedRow, level?: unknown): Line[] => billLines(priced(row, level)).map((line) => ({ ...line, note: row.data.remarks, data: { orderedBy: row.data.orderedBy } }))
+
+/** Refuses what the shelf doesn't hold beside all that tables have ordered. */
+export function checkShelf(row: OrderedRow, context: Context) {
+  const others = piecesOf(openRows(context).filter(({ id }) => id !== row.id).flatMap((other) => linesOf(other)))
+  for (const { goods, specification, name, quantity } of piecesOf(linesOf(row))) {
+    const ordered = others.find((piece) => piece.goods === goods && piece.specification === specification)?.quantity ?? 0
+    const left = Math.max(formatAmount(stockOf(context.db, context.store, goods, specification) - ordered), 0)
+    if (quantity > left) refuse(`${name}库存不足，只剩${left}`)
+  }
+}

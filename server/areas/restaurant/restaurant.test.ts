@@ -1,0 +1,142 @@
+import { expect, test, vi } from 'vitest'
+import * as consumeOrder from '#store/consumeOrder.ts'
+import * as fastfood from '#store/fastfood.ts'
+import type { Id } from '#store/operation.ts'
+import { startOfDay } from '../../kit/times.ts'
+import { paid, settle, signIn } from '../../testing.ts'
+import { openTestShop, receiptOf } from '../../testShop.ts'
+
+const { server, call } = await openTestShop()
+const other = await signIn(server)
+
+const [waiter] = (await call(consumeOrder.getUserList, undefined)).data
+const tables = async () => (await call(consumeOrder.getDeskList, {})).data
+const tableOf = async (desk: Id) => (await tables()).find(({ id }) => id === desk)!
+const dishes = (await call(consumeOrder.getOrderFoodList, { type: 'all' })).data
+const dishOf = (name: string) => dishes.find(({ goo_name }) => goo_name === name)!
+const order = (deskId: Id, name: string, chosen: Partial<consumeOrder.CartChange> = {}, till = call) =>
+  till(consumeOrder.setDeskCarData, { doc_desk_id: deskId, doc_food_id: dishOf(name).id, ...chosen })
+const cart = async (deskId: Id) => (await call(consumeOrder.getDeskCarList, { deskId })).data
+const told = async (deskId: Id) => (await cart(deskId)).map(({ doc_food_name, doc_quantity, doc_status }) => `${doc_food_name} ${doc_quantity} ${doc_status}`)
+const place = (deskId: Id) => call(consumeOrder.placeAnOrder, { doc_desk_id: deskId, doc_principal_id: waiter!.id })
+
+/** Guests sit down at the next free table. */
+async function seat() {
+  const { id } = (await tables()).find(({ dp_status }) => dp_status === 1)!
+  const { code } = await call(consumeOrder.setDeskLinkData, { dol_desk_id: id, dol_people_number: 4, dol_status: '1' })
+  expect(code).toBe(200)
+  return id
+}
+
+async function prepare(deskId: Id, member = 0, till = call) {
+  const { carDetailData, realPayMoney } = (await till(consumeOrder.getDeskSettleDetail, { currentDeskId: deskId, memberId: member })).data
+  return settle(till, { scene: 'consumeorder', amount: realPayMoney, member, payload: { deskId, carFoodIds: carDetailData.map(({ id }) => id) } })
+}
+const book = (snapshot: { data: { id: unknown } }) => call(consumeOrder.orderSetData, paid(snapshot.data.id))
+
+test('a table is opened once, and what is ordered again after the order was placed is new to the kitchen', async () => {
+  const desk = await seat()
+  expect((await other(consumeOrder.setDeskLinkData, { dol_desk_id: desk, dol_people_number: 2, dol_status: '1' })).message).toMatch(/已经开台/)
+  await order(desk, '桂花糕')
+  await order(desk, '桂花糕', {}, other)
+  expect([await told(desk), (await tableOf(desk)).dp_status]).toEqual([['桂花糕 2 -1'], 2])
+  await place(desk)
+  expect((await place(desk)).message).toMatch(/没有新点/)
+  await order(desk, '桂花糕')
+  const [first] = await cart(desk)
+  const set = (doc_quantity: number) => call(consumeOrder.setDeskCarData, { carFoodId: first!.id, doc_quantity })
+  for (const quantity of [3, 4]) await set(quantity)
+  expect([await told(desk), (await tableOf(desk)).dp_status]).toEqual([['桂花糕 4 -1', '桂花糕 1 -1'], 3])
+  await place(desk)
+  for (const quantity of [3, 4]) await set(quantity)
+  expect(await told(desk)).toEqual(['桂花糕 4 -1', '桂花糕 1 1'])
+  expect((await call(consumeOrder.clearDesk, { deskId: desk, amount: 8 })).message).toMatch(/已变化/)
+  expect((await call(consumeOrder.clearDesk, { deskId: desk, amount: 40 })).code).toBe(200)
+  expect([(await tableOf(desk)).dp_status, (await order(desk, '桂花糕')).message]).toEqual([1, expect.stringMatching(/没有开台/)])
+})
+
+test('a member pays her own price, but what staff have set holds for her, too', async () => {
+  const silver = 2
+  server.db.sql.run`UPDATE members SET level = (SELECT id FROM records WHERE kind = 'memberLevel' AND data ->> 'mcl_level_name' = '银卡会员') WHERE id = ${silver}`
+  const desk = await seat()
+  for (const name of ['桂花糕', '蛋黄酥']) await order(desk, name)
+  await order(desk, '现泡清茶', { selectedSpec: { 1: 2, 2: [1, 3] }, selectedAttributes: { 1: '3' } })
+  const [, yolk] = await cart(desk)
+  await call(consumeOrder.setDeskCarData, { carFoodId: yolk!.id, doc_selling_price: '8.8' })
+  const detail = async (memberId: Id) => (await call(consumeOrder.getDeskSettleDetail, { currentDeskId: desk, memberId })).data
+  expect(await detail('')).toMatchObject({ shouldPayMoney: 37, realPayMoney: 36.8, discountMoney: 0.2, foodsQuantity: 3 })
+  expect(await detail(silver)).toMatchObject({
+    realPayMoney: 36.4,
+    carDetailData: [{ doc_member_level_price: 7.6 }, { doc_selling_price: 8.8, doc_member_level_price: 0 }, {
+      doc_selling_price: 20, spec: [{ ocs_son_spec_name: '桂花乌龙' }, { ocs_son_spec_name: '瓜子' }, { ocs_son_spec_name: '话梅' }], foodAttribute: [{ ocs_son_spec_name: '冰' }],
+    }],
+  })
+  expect(receiptOf(await book(await prepare(desk, silver)))).toEqual(expect.arrayContaining(['现泡清茶 桂花乌龙、瓜子、话梅', '应付 ¥36.40']))
+  expect((await tableOf(desk)).dp_status).toBe(1)
+  const wrong = await seat()
+  for (const selectedSpec of [{ 1: 2 }, { 1: [1, 2], 2: 1 }, { 1: 9, 2: 1 }] as consumeOrder.Choices[]) expect((await order(wrong, '现泡清茶', { selectedSpec })).code).toBe(400)
+  await call(consumeOrder.clearDesk, { deskId: wrong })
+})
+
+test('what was ordered while the customer paid keeps the table open, and a late bill leaves the next guests alone', async () => {
+  const desk = await seat()
+  await order(desk, '绿豆糕')
+  const first = await prepare(desk)
+  await order(desk, '绿豆糕', {}, other)
+  expect((await prepare(desk, 0, other)).message).toMatch(/正在收/)
+  expect((await place(desk)).code).toBe(200)
+  expect(receiptOf(await book(first))).toContain('应付 ¥6.00')
+  expect(await told(desk)).toEqual(['绿豆糕 1 1'])
+
+  const late = await prepare(desk)
+  await call(consumeOrder.clearDesk, { deskId: desk, amount: 6 })
+  await call(consumeOrder.setDeskLinkData, { dol_desk_id: desk, dol_people_number: 2, dol_status: '1' })
+  await order(desk, '桂花糕')
+  const again = await book(late)
+  expect([receiptOf(again), (await book(late)).data]).toEqual([expect.arrayContaining(['应付 ¥6.00']), again.data])
+  expect([await told(desk), (await tableOf(desk)).orderLink]).toEqual([['桂花糕 1 -1'], expect.objectContaining({ dol_people_number: 2 })])
+  expect((await book(await prepare(desk))).code).toBe(200)
+  expect((await tableOf(desk)).dp_status).toBe(1)
+})
+
+test('the last pieces go to the table that orders first, and are paid for whatever the shelf holds by then', async () => {
+  const stock = () => Number(server.db.sql.get`SELECT quantity / 100 pieces FROM stock WHERE store = 1 AND goods = ${dishOf('核桃酥').id}`!.pieces)
+  const [first, second, left] = [await seat(), await seat(), stock()]
+  await order(first, '核桃酥')
+  const [line] = await cart(first)
+  expect((await call(consumeOrder.setDeskCarData, { carFoodId: line!.id, doc_quantity: left + 1 })).message).toMatch(/库存不足/)
+  await call(consumeOrder.setDeskCarData, { carFoodId: line!.id, doc_quantity: left })
+  expect((await order(second, '核桃酥')).message).toMatch(/只剩0/)
+  await call(consumeOrder.clearDesk, { deskId: second })
+
+  await call(fastfood.setDeskCarData, { doc_desk_id: -2, doc_food_id: dishOf('玫瑰鲜花饼').id })
+  server.db.sql.run`UPDATE goods SET status = 2, price = 99900 WHERE id = ${dishOf('核桃酥').id}`
+  expect(receiptOf(await book(await prepare(first)))).toContain(`应付 ¥${(left * 5).toFixed(2)}`)
+  expect(stock()).toBe(0)
+  expect((await call(fastfood.getDeskCarList, { deskId: '-2' })).data).toMatchObject([{ doc_food_name: '玫瑰鲜花饼', doc_status: 1 }])
+  expect((await other(fastfood.getDeskCarList, { deskId: '-2' })).data).toEqual([])
+})
+
+test('so many a day are sold at the lower price, in its hours', async () => {
+  const goods = dishOf('抹茶千层').id
+  server.db.sql.run`UPDATE records SET data = json_set(data, '$.offer.quantity', 3) WHERE kind = 'dish' AND data ->> 'goods' = ${goods}`
+  const clock = (hour: number) => vi.useFakeTimers({ now: (startOfDay(Date.now() / 1000) + hour * 3600) * 1000, toFake: ['Date'] })
+  const left = async () => (await call(consumeOrder.getOrderFoodList, { queryText: '抹茶千层' })).data[0]!.last_buy_quantity
+  const prices = async (desk: Id) => (await cart(desk)).map(({ doc_selling_price, doc_quantity }) => [doc_selling_price, doc_quantity])
+  clock(13.9)
+  const desk = await seat()
+  await order(desk, '抹茶千层')
+  expect(await prices(desk)).toEqual([[26, 1]])
+  clock(14)
+  for (let count = 0; count < 2; count++) await order(desk, '抹茶千层')
+  expect([await prices(desk), await left()]).toEqual([[[26, 1], [19.9, 2]], 1])
+  await book(await prepare(desk))
+  expect(await left()).toBe(1)
+  const next = await seat()
+  for (let count = 0; count < 2; count++) await order(next, '抹茶千层')
+  const [cheap] = await cart(next)
+  expect((await call(consumeOrder.setDeskCarData, { carFoodId: cheap!.id, doc_quantity: 2 })).message).toMatch(/只剩0份/)
+  expect(await prices(next)).toEqual([[19.9, 1], [26, 1]])
+  await call(consumeOrder.clearDesk, { deskId: next })
+  expect(await left()).toBe(1)
+})
