@@ -1,0 +1,220 @@
+import { expect } from 'vitest'
+import * as consumeOrder from '#store/consumeOrder.ts'
+import * as fastfood from '#store/fastfood.ts'
+import { openLedger } from '../server/ledger/ledger.ts'
+import { stockOf } from '../server/ledger/stock.ts'
+import { App, journey } from './app.ts'
+import { Screen } from './screen.ts'
+import { payCash, readCard, receipt, scan } from './till.ts'
+
+const board = '/canyin/consume-order/index'
+
+/** The bills of the restaurant, the newest first. */
+const bills = ({ server }: App) =>
+  server.db.sql.all`SELECT kind, name, real / 100.0 paid FROM bills WHERE kind IN ('consumeorder', 'fastfood') ORDER BY id DESC`
+
+async function openTable(app: App, table: string) {
+  await app.open(board)
+  await app.row(table).tap('开台')
+  await app.tap('4')
+  await app.tap('确定')
+  await app.see(`${table} / 4人`)
+}
+
+/** Goes on to the bill of who has no card. */
+async function billGuest(app: App) {
+  await app.tap('结账')
+  await app.see('会员读卡')
+  await app.page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+}
+
+/** A colleague with a phone of her own. */
+async function colleague({ page, server }: App) {
+  const other = new App(await page.context().newPage(), server)
+  await other.start({})
+  return other
+}
+
+journey('serves a table from two phones until a member has paid for it, and gives it to the next guests', async (app) => {
+  const { server, page } = app
+  server.db.sql.run`UPDATE members SET level = (SELECT id FROM records WHERE kind = 'memberLevel' AND data ->> 'mcl_level_name' = '银卡会员') WHERE card = '10001'`
+  await app.open(board)
+  await app.row('6号桌').tap('开台')
+  await app.tap('确定')
+  await app.seeInWindow('请输入就餐人数')
+  await app.tap('4')
+  await app.choose('请选择负责人', '周敏')
+  await app.tap('确定')
+  await app.see('6号桌 / 4人')
+  await app.row('桂花糕').control('添加').dblclick()
+  await app.row('桂花糕').see('2')
+
+  const other = await colleague(app)
+  await other.open(board)
+  await other.row('6号桌').see('已开台')
+  await other.row('6号桌').tap('加单')
+  await other.row('桂花糕').see('2')
+  await other.row('绿豆糕').tap('添加')
+  await other.row('核桃酥').tap('添加')
+  await other.tap('茶室服务')
+  await other.row('现泡清茶').tap('选规格')
+  await other.tap(/桂花乌龙/)
+  await other.tap(/瓜子/)
+  await other.tap(/加入购物车/)
+  await other.seeInWindow('当前选项不可为空')
+  await other.tap(/话梅/)
+  await other.tap('加入购物车 ¥20')
+  await other.see('数量 5')
+
+  await page.bringToFront()
+  await app.tap('购物车')
+  await app.row('绿豆糕').tap('删除')
+  await app.gone('绿豆糕')
+  await app.row('桂花糕').tap('备注')
+  await app.type('菜品备注', '少糖')
+  await app.tap('确定')
+  await app.row('桂花糕').see('备注：少糖')
+  await app.tap('下单')
+  await app.see('周敏')
+  await app.tap('确定')
+  await app.row('6号桌').see('已下单')
+
+  await app.row('6号桌').tap('结账')
+  await app.see('¥41')
+  const prices = Promise.withResolvers<void>()
+  server.next(consumeOrder.getDeskSettleDetail, { after: prices.promise })
+  await readCard(app, '10001')
+  await app.see('沈清禾')
+  expect(await app.control('结账').isDisabled()).toBe(true)
+  prices.resolve()
+  await app.row('桂花糕').see(/会员价：¥7.6/)
+  await app.see('¥39.95')
+  await app.tap('结账')
+  await app.tap('储值支付')
+  await app.tap('结 账')
+  expect(await receipt(app)).toMatch(/桂花糕\n  2 × ¥7.60[^]*现泡清茶 桂花乌龙、话梅[^]*储值支付 ¥39.95/)
+  await app.row('6号桌').see('未开台')
+  expect(bills(app)[0]).toEqual({ kind: 'consumeorder', name: '沈清禾', paid: 39.95 })
+  await app.open('/set/invoice/index')
+  await app.row('堂食点单').see('¥39.95')
+  expect(server.check()).toEqual([])
+})
+
+journey('makes one bill of a table whose answer was lost, and shows the change on the board', async (app) => {
+  const { server } = app
+  const before = bills(app).length
+  await openTable(app, '听雨')
+  await app.row('蛋黄酥').tap('添加')
+  await billGuest(app)
+  server.next(consumeOrder.orderSetData, { code: 400, message: '打烊了' })
+  await payCash(app, '10')
+  await app.see('打烊了')
+  server.next(consumeOrder.orderSetData, 'drop')
+  await app.tap('重新入账')
+  await app.tap('重新入账')
+  expect(await receipt(app)).toContain('找零 ¥1.00')
+  await app.row('听雨').see('未开台')
+  await app.see('上一笔找零')
+  expect(bills(app).length).toBe(before + 1)
+  expect(server.check()).toEqual([])
+})
+
+journey('leaves on the table what was ordered while its guests paid, and bills what the shelf no longer holds', async (app) => {
+  const { server, page } = app
+  await openTable(app, '3号桌')
+  await app.row('核桃酥').tap('添加')
+  await app.row('核桃酥').see('1')
+  server.db.transaction(() => {
+    const goods = Number(server.db.sql.get`SELECT id FROM goods WHERE name = '核桃酥'`!.id)
+    const quantity = stockOf(server.db, 1, goods)
+    openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+      .book({ kind: 'consume', lines: [{ goods, name: '核桃酥', quantity, listPrice: 5, price: 5, total: quantity * 5 }], payments: [{ key: 'cashPay', value: quantity * 5 }] })
+  })
+  await billGuest(app)
+  await app.tap('结账')
+  await app.tap('现金支付')
+
+  const other = await colleague(app)
+  await other.open(board)
+  await other.row('3号桌').tap('加单')
+  await other.row('绿豆糕').tap('添加')
+  await other.see('¥11')
+
+  await page.bringToFront()
+  await app.type('实收现金', '5')
+  await app.tap('确认')
+  await app.tap('结 账')
+  expect(await receipt(app)).toMatch(/核桃酥\n  1 × ¥5.00[^]*库存不足：核桃酥缺1/)
+  await app.row('3号桌').tap('加单')
+  await app.see('数量 1')
+  await app.tap('清台')
+  await app.see('¥6')
+  await app.see('还没有付款，清台后不再收款。')
+  await app.page.getByRole('dialog').getByRole('button', { name: '清台' }).click()
+  await app.row('3号桌').see('未开台')
+  expect(server.check()).toEqual([])
+})
+
+journey('bills a payment that comes after the waiter went on, and leaves the new guests at that table alone', async (app) => {
+  const { server } = app
+  await openTable(app, '松风')
+  await app.row('抹茶千层').tap('添加')
+  await billGuest(app)
+  await app.tap('结账')
+  await app.tap('微信支付')
+  await scan(app, '4444')
+  await app.see('请顾客在手机上确认付款')
+  await app.skip(3000)
+  await app.tap('稍后处理')
+
+  await app.row('松风').tap('加单')
+  await app.tap('清台')
+  await app.see('还没有付款，清台后不再收款。')
+  await app.page.getByRole('dialog').getByRole('button', { name: '清台' }).click()
+  await app.row('松风').see('未开台')
+  await openTable(app, '松风')
+  await app.row('绿豆糕').tap('添加')
+  await app.see('数量 1')
+
+  // The guest who has left confirms on her phone.
+  server.db.sql.run`UPDATE pay_orders SET inquiries = 1 WHERE state = 'pending'`
+  await app.skip(3000)
+  await app.see(/微信支付 ¥26 已入账/)
+  expect(await receipt(app)).toMatch(/抹茶千层[^]*微信支付 ¥26.00/)
+  expect(bills(app).filter((bill) => bill.paid === 26)).toMatchObject([{ kind: 'consumeorder' }])
+  await app.open(board)
+  await app.row('松风').see('已开台')
+  await app.row('松风').tap('加单')
+  await app.see('¥6')
+  expect(server.check()).toEqual([])
+})
+
+journey('sells fast food to a guest for cash, with the cart beside the dishes', async (app) => {
+  await app.open('/canyin/fastfood/add-order')
+  const [menu, cart] = [new Screen(app.page.getByRole('tabpanel')), new Screen(app.page.getByRole('complementary'))]
+  // Put into the cart, but nobody hears of it: the next tap is for another one.
+  for (let time = 0; time < 2; time++) app.server.next(fastfood.setDeskCarData, 'drop')
+  await menu.row('桂花糕').tap('添加')
+  await app.see(/没有收到回答/)
+  await cart.see('桂花糕')
+  await menu.row('桂花糕').tap('添加')
+  await app.see('数量 2')
+  // It hasn't arrived: the next tap is for the same one.
+  for (let time = 0; time < 2; time++) app.server.next(fastfood.setDeskCarData, 'lose')
+  await menu.row('蛋黄酥').tap('添加')
+  await app.see(/没有收到回答/)
+  await menu.row('蛋黄酥').tap('添加')
+  await app.see('数量 3')
+  await cart.row('蛋黄酥').tap('删除')
+  await app.see('数量 2')
+  await menu.row('双人下午茶').tap('添加')
+  await app.see('数量 3')
+  await cart.see('双人下午茶')
+  await billGuest(app)
+  await payCash(app, '100')
+  expect(await receipt(app)).toMatch(/快餐点单小票[^]*双人下午茶[^]*找零 ¥26.00/)
+  await app.see('还没有点菜')
+  await app.see('上一笔找零')
+  expect(bills(app)[0]).toMatchObject({ kind: 'fastfood', paid: 74 })
+  expect(app.server.check()).toEqual([])
+}, { width: 1280, height: 800 })

@@ -1,0 +1,33 @@
+import * as consumeOrder from '#store/consumeOrder.ts'
+import * as fastfood from '#store/fastfood.ts'
+import type { Id } from '#store/operation.ts'
+
+// Dishes are ordered, corrected and paid for alike at a table and at the counter.
+
+interface Service {
+  store: Pick<typeof consumeOrder, 'getDeskCarList' | 'setDeskCarData' | 'delAllDeskCar' | 'clearCart' | 'getDeskSettleDetail' | 'orderSetData'>
+  scene: string
+  /** What the cart of the counter is called; a table's has the table's id. */
+  counter?: Id
+  /** The names of its pages. */
+  pages: { home: string; ordering: string; cart: string; bill: string }
+  titles: { ordering: string; bill: string }
+}
+
+const dineIn: Service = {
+  store: consumeOrder,
+  scene: 'consumeorder',
+  pages: { home: 'consumeOrder', ordering: 'consumeAddOrder', cart: 'consumeShoppingCart', bill: 'consumeOrderSettle' },
+  titles: { ordering: '堂食点单', bill: '堂食结账' },
+}
+
+const fastFood: Service = {
+  store: fastfood,
+  scene: 'fastfood',
+  counter: -2,
+  pages: { home: 'fastFoodAddOrder', ordering: 'fastFoodAddOrder', cart: 'fastFoodCart', bill: 'fastFoodSettle' },
+  titles: { ordering: '快餐点单', bill: '快餐结账' },
+}
+
+export const services = { dineIn, fastFood }
+export type ServiceName = keyof typeof services
