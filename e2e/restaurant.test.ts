@@ -123,7 +123,7 @@ journey('leaves on the table what was ordered while its guests paid, and bills w
   const { server, page } = app
   await openTable(app, '3号桌')
   await app.row('核桃酥').tap('添加')
-  await app.row('核桃酥').see('1')
+  await app.see('数量 1')
   server.db.transaction(() => {
     const goods = Number(server.db.sql.get`SELECT id FROM goods WHERE name = '核桃酥'`!.id)
     const quantity = stockOf(server.db, 1, goods)
