@@ -2,7 +2,7 @@ import type uPlot from 'uplot'
 
 export interface Line {
   name: string
-  values: readonly number[]
+  values: readonly (number | null)[]
   color: string
 }
 
@@ -26,9 +26,9 @@ export function drawLines(Chart: typeof uPlot, place: HTMLElement, categories: r
       { ...axis, grid: { show: false }, size: 24, gap: 4, incrs: [1, 2, 5, 10, 20, 50, 100, 200, 500], space: (categories[0]?.length ?? 0) * 8 + 8, values: (_, days) => days.map((day) => categories[day] ?? '') },
       { ...axis, grid, size: 52, values: (_, amounts) => amounts.map((amount) => short.format(amount)) },
     ],
-    series: [{}, ...lines.map(({ name, color }) => ({
-      label: name, stroke: color, width: 2, paths: Chart.paths.spline!(),
-      points: { show: false },
+    series: [{}, ...lines.map(({ name, color, values }) => ({
+      label: name, stroke: color, width: 2, paths: Chart.paths.spline!(), spanGaps: true,
+      points: { show: values.includes(null) },
     }))],
   }, [categories.map((_, day) => day), ...lines.map(({ values }) => categories.map((_, day) => values[day] ?? null))], place)
 }
