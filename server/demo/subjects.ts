@@ -1,5 +1,6 @@
 import { afterSale } from '../areas/afterSale/demo.ts'
 import { appointments } from '../areas/appointments/demo.ts'
+import { comments } from '../areas/comments/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
 import { restaurant } from '../areas/restaurant/demo.ts'
@@ -10,6 +11,7 @@ const subjects: Record<string, Demo> = {
   queue,
   restaurant,
   appointments,
+  comments,
 }
 
 /** Lets every subject add its part. */

@@ -1,3 +1,4 @@
+import type { Days } from './commonCharts.ts'
 import { change, get, type Id, type Paged } from './operation.ts'
 import type { Staff } from './reward.ts'
 
@@ -10,19 +11,26 @@ export interface CommentConfig {
 
 export interface Comment {
   id: Id
-  staff?: Staff
+  mrc_reward_user_id: Id
+  staff?: Pick<Staff, 'id' | 'pru_name'>
+  mrc_member_id: Id
   mrc_member_name: string
   mrc_score: number | string
-  starData: { crs_star_label: string; crs_star_value: number | string }[]
+  /** `crs_star_field` is the key of the rating item. */
+  starData: { crs_star_field: string; crs_star_label: string; crs_star_value: number | string }[]
   mrc_content: string
   created_at: number
   /** 1 shown, 0 hidden. */
   mrc_status: number | string
 }
 
+type Figure = string | number | null
+
 export interface CommentStatistics {
-  starCountData: { comment_sum: number; comment_count: number; sum_label: string; count_label: string; complex_label: string }[]
-  userStarData: { dimensions: string[]; source: unknown[]; series: object[] }
+  /** The stars given for each rating item. */
+  starCountData: { serve_label: string; comment_sum: number; comment_count: number; sum_label: string; count_label: string; complex_label: string }[]
+  /** Rows are lists, or name their figures by the dimensions. The first dimension is what a row stands for, each further one has its line. */
+  userStarData: { dimensions: string[]; source: (Figure[] | Record<string, Figure>)[]; series: object[] }
   serveStarData: unknown[]
 }
 
@@ -30,4 +38,4 @@ export const getItemData = get<void, CommentConfig>('v3/comment/get-config')
 export const setItemData = change<CommentConfig>('v3/comment/set-config')
 export const getCommentList = get<{ text?: string; staffId?: Id; source?: string; pageIndex?: number; pSize?: number }, Paged<Comment>>('v3/comment/get-comment-list')
 export const updateComment = change<{ id: Id; mrc_status: number | string }>('v3/comment/update-comment')
-export const getChartCount = get<{ startTime: string; endTime: string; serveItem: string }, CommentStatistics>('v3/comment/get-chart-count')
+export const getChartCount = get<Days & { serveItem: string }, CommentStatistics>('v3/comment/get-chart-count')
