@@ -2,6 +2,7 @@
 import './checkout/rules.ts'
 import './areas/afterSale/index.ts'
 import './areas/appointments/index.ts'
+import './areas/articles/index.ts'
 import './areas/bills/index.ts'
 import './areas/comments/index.ts'
 import './areas/counter/index.ts'

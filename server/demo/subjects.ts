@@ -1,5 +1,6 @@
 import { afterSale } from '../areas/afterSale/demo.ts'
 import { appointments } from '../areas/appointments/demo.ts'
+import { articles } from '../areas/articles/demo.ts'
 import { comments } from '../areas/comments/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
@@ -12,6 +13,7 @@ const subjects: Record<string, Demo> = {
   restaurant,
   appointments,
   comments,
+  articles,
 }
 
 /** Lets every subject add its part. */

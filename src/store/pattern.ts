@@ -1,11 +1,14 @@
 import { ask, change, get, type Id, type Paged, post, save, view } from './operation.ts'
 import type { Staff } from './reward.ts'
+import type { Picture } from './upload.ts'
 
-export const tagTypeItem: Record<string, string> = { tag: '标签', type: '类型' }
+export const tagTypeItem: Record<string, string> = { type: '分类', tag: '标签' }
 
+/** A type that articles are filed under, or a tag that marks them. */
 export interface ArticleTag {
   id: Id
   ppt_name: string
+  /** One of `tagTypeItem`. */
   ppt_type: string
   ppt_sort: number | string
   ppt_pid?: Id
@@ -17,14 +20,17 @@ export interface Article {
   ppa_title: string
   ppa_type_id: Id
   ppa_reward_user_id: Id
+  user?: Pick<Staff, 'id' | 'pru_name'>
   ppa_content: string
-  /** Ids when saved, pictures in a list. */
-  ppa_loop_image: (Id | { path: string })[]
-  loopImage?: { id: Id; path: string }[]
+  ppa_loop_image: Id[]
+  loopImage?: Picture[]
   tag?: { pat_tag_id: Id; tag: ArticleTag }[]
   /** Here `pat_tag_id` is the id of the goods. */
   goods?: { pat_tag_id: Id }[]
 }
+
+/** A list has the pictures in place of their ids. */
+export type ListedArticle = Omit<Article, 'ppa_loop_image'> & { ppa_loop_image: Picture[] }
 
 export interface ArticleOptions {
   tagList: ArticleTag[]
@@ -34,7 +40,7 @@ export interface ArticleOptions {
 }
 
 export const getListData = get('v3/pattern-article')
-export const getArticleListData = get<{ page?: number; pSize?: number; ppa_title?: string }, Paged<Article>>('v3/pattern-article')
+export const getArticleListData = get<{ page?: number; pSize?: number; ppa_title?: string }, Paged<ListedArticle>>('v3/pattern-article')
 export const setData = save<Partial<Article> & { selectedTagData: Id[]; bindGoodsData: Id[] }>('v3/pattern-article/')
 export const getItemData = view<Article>('v3/pattern-article/mobile-view-article')
 export const delAll = change('v3/pattern-article/alldel')
