@@ -121,9 +121,13 @@ describe('while a charge is undecided,', () => {
       return { scene: 'oilConsume', amount, payload: { hiddenOilGun: gun!.id, handleMoneyCount: amount } }
     }
     const sale = await fill(200)
-    await charge(sale, hanging)
+    const { buffer_id } = await charge(sale, hanging)
     expect((await settle(call, sale)).message).toMatch(/重复收款/)
     expect((await settle(call, await fill(80))).code).toBe(200)
+    // The first one is back with cash, and the pump goes on showing what the next one owes.
+    expect((await settle(call, sale, inCash, { buffer_id })).code).toBe(200)
+    expect((await call(oil.quickSetData, paid(buffer_id))).code).toBe(200)
+    expect((await call(oil.getOilGun, undefined)).data[0]).toMatchObject({ og_currentMoney: 80 })
   })
 
   test('a guest\'s goods can be held for later, and are still those of her sale', async () => {

@@ -5,7 +5,7 @@ import { declareSettings, figure, onOff } from '../kit/settings.ts'
 import type { Booking } from '../ledger/booking.ts'
 import { kinds, type DocumentKind } from '../ledger/kinds.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
-import type { Reserved } from './holds.ts'
+import type { Paying, Reserved } from './holds.ts'
 
 /** What the customer has to pay and what she gets, with what nobody else may pay for meanwhile. */
 export type Sold = { due: number } & Partial<Booking & Omit<Reserved, 'booking' | 'store'> & {
@@ -15,7 +15,7 @@ export type Sold = { due: number } & Partial<Booking & Omit<Reserved, 'booking' 
 
 export interface Scene {
   /** By the server's own records; what the app sends only says what is wanted. Goods that must be on the shelf are tested here (`checkStock`). */
-  sale(wanted: Fields, context: Context, member: LedgerMember | undefined, asked: number): Sold
+  sale(wanted: Fields, context: Paying, member: LedgerMember | undefined, asked: number): Sold
   /** What is to be done once the bill exists and its rows are out of the cart. What fails is undone and logged, and the bill stands: the customer has paid. */
   booked?(wanted: Fields, context: Context, data: Fields, bill: number): void
   /** Its bill waits for the form of the new member. */

@@ -1,6 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import { priceFuel } from '#shared/fuel.ts'
 import type { OilGun, OilPrice } from '#store/serviceOilconsume.ts'
+import { patience, type Paying } from '../../checkout/holds.ts'
 import type { Sold } from '../../checkout/scenes.ts'
 import type { Context } from '../../http/serve.ts'
 import { whole } from '../../kit/input.ts'
@@ -23,18 +24,20 @@ export function fuelPrice(gun: OilGun, member: number, { db, store }: Context): 
   }
 }
 
-/** The pump's amount is the one that was entered for the gun. */
-export function fuelSale({ hiddenOilGun, handleMoneyCount }: Fields, context: Context, member?: LedgerMember): Sold {
+/** The pump's amount is the one that was entered for the gun. Whoever pays anew has hers, though the next customer has filled up since. */
+export function fuelSale({ hiddenOilGun, handleMoneyCount }: Fields, context: Paying, member?: LedgerMember): Sold {
   const gun = gunWith(hiddenOilGun, context)
-  const pumped = formatAmount(gun.og_currentMoney)
-  if (!pumped || pumped !== formatAmount(handleMoneyCount)) refuse('机显金额已变化，请重新计价')
+  const pumped = formatAmount(handleMoneyCount)
+  const once = `gun ${gun.id} ${pumped}`
+  const held = heldEntry(once, context)
+  if (!held && (!pumped || pumped !== formatAmount(gun.og_currentMoney))) refuse('机显金额已变化，请重新计价')
   const price = fuelPrice(gun, member?.id ?? 0, context)
   if (!formatAmount(price.owk_price)) refuse('这种油品还没有统一售价')
   const { uniform, litres, discount, payable, pointRatio } = priceFuel(pumped, price)
   return {
     due: payable,
-    once: `gun ${gun.id} ${pumped}`,
-    data: { entry: gun.og_entry },
+    once,
+    data: { entry: (held ?? gun).og_entry },
     pointRatio,
     lines: [{
       goods: price.oilProduct.id, name: price.oilProduct.op_name, specificationName: gun.og_name, quantity: litres,
@@ -42,6 +45,9 @@ export function fuelSale({ hiddenOilGun, handleMoneyCount }: Fields, context: Co
     }],
   }
 }
+
+const heldEntry = (once: string, { db, now, sale = 0 }: Paying) => db.sql.get`SELECT data ->> '$.booking.data.entry' og_entry
+  FROM snapshots WHERE id = ${sale} AND at > ${now - patience} AND data ->> '$.once' = ${once}`
 
 /** The next customer begins at nothing, unless her amount has been entered already. */
 export function releaseGun({ hiddenOilGun }: Fields, { db }: Context, { entry }: Fields) {
