@@ -1,5 +1,7 @@
 import { expect } from 'vitest'
 import * as components from '#store/components.ts'
+import * as deductMoney from '#store/deductMoney.ts'
+import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { readCard, receipt, scan } from './till.ts'
 
@@ -148,6 +150,21 @@ journey('a code that hangs, gives way to cash and goes through after all leaves 
   heard.resolve()
   expect(server.db.sql.all`SELECT real FROM bills WHERE id > ${last}`).toEqual([{ real: 6000 }])
   expect(server.check()).toEqual([])
+})
+
+journey('a customer who pays nothing after all can spend at the next till what she was to pay with', async (app) => {
+  const colleague = await signIn(app.server)
+  const deduct = async () => (await colleague(deductMoney.setData, { member_id: 1, sc_rechargePaymentCount: '100' })).message
+  await charge(app, '510')
+  await app.tap('结账')
+  await app.tap('储值支付')
+  await app.tap('微信支付')
+  await scan(app, '3333')
+  await app.see('顾客账户余额不足，支付失败')
+  expect(await deduct()).toMatch('还没有完成')
+  await app.tap('取消')
+  await app.tap('关闭')
+  await expect.poll(deduct).toBe('操作成功')
 })
 
 const paidOrders = ({ server }: App) => server.db.sql.all`SELECT amount FROM pay_orders WHERE state = 'paid' AND at > unixepoch() - 60`

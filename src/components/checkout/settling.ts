@@ -3,12 +3,12 @@ import { formatAmount } from '#shared/amount.ts'
 import { snapshotOf, type Checkout, type Kind, type Sale } from '#shared/checkout.ts'
 import { choicesOf, isOwnMeans, obstacle, payCodeEntry, toCollect, type Chosen } from '#shared/settlement.ts'
 import { notify } from '#base/notify.ts'
-import { changeCharge, forgetPayment, here, isCharging, keepPayment, paidFor, replacePayment, type Payment } from '#base/unbooked.ts'
+import { changeCharge, forgetPayment, here, isCharging, keepPayment, paidFor, replacePayment, unbookedPayments, type Payment } from '#base/unbooked.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import { memberName } from '#blocks/member.ts'
-import { ALREADY_PAID, buffer, type PaymentEntry } from '#store/components.ts'
+import { ALREADY_PAID, buffer, giveUp, type PaymentEntry } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
 import { waysText } from './texts.ts'
@@ -105,6 +105,14 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
   function close() {
     if (isWaiting.value) onEnd('later')
     else if (!earlier) for (const payment of charged.value) if (!paidFor(payment)) forgetPayment(payment)
+    if (!over.signal.aborted) letGo()
+  }
+
+  /** What the server holds for a sale that nobody pays is free at once, at other tills as well. */
+  async function letGo() {
+    await stored?.payment
+    const buffer_id = buffered.value
+    if (buffer_id && !unbookedPayments().some(({ result }) => result.buffer_id === buffer_id)) outcomeOf(giveUp({ buffer_id }))
   }
 
   return { buffered, settling, storing, isWaiting, over: over.signal, settle, close }
