@@ -82,6 +82,27 @@ journey('opens a card with a paid package: however often the form is refused, it
   expect(server.check()).toEqual([])
 })
 
+journey('a card whose payment hangs is not given up once the new member has paid', async (app) => {
+  await app.open('/member/list/addMember')
+  await app.tap('一键生成卡号')
+  await app.type('请输入手机号', '19900000001')
+  await app.type('请输入昵称', '林小满')
+  await app.tap('茶友年卡')
+  await app.tap('支付')
+  await app.tap(/扫码支付/)
+  await scan(app, '4444')
+  await app.see('请顾客在手机上确认付款')
+  await app.skip(3000)
+  await app.tap('稍后处理')
+  await app.tap(/林小满 .* 还没有结果/)
+  await app.tap('放弃…')
+  // Nothing is to be given back unless she has paid.
+  await app.see('放弃后不会生成账单。如果顾客已用扫码支付付款，请退还顾客。')
+  app.server.db.sql.run`UPDATE pay_orders SET inquiries = 1 WHERE state = 'pending'`
+  await app.skip(3000)
+  await app.see(/已收款 ¥199/)
+})
+
 journey('reads a name of 18 characters on one line, in lists and at the till', async (app) => {
   const name = '欧阳若兰春风十里不如你明月几时有呀'
   const { id, level } = memberWith(app, '10001')

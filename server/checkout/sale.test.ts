@@ -160,6 +160,16 @@ test('a card is opened with the package that was paid for, once', async () => {
   expect((await call(memberList.setData, { ...form, mem_memberCardNum: '77002' })).data.id).toBe(opened.data.id)
 })
 
+test('a card that her code has paid for is given up only by a till that knows it', async () => {
+  const offer = (await call(paidreg.getListData, { status: 1 })).data.find(({ pp_type }) => Number(pp_type) === 2)!
+  const amount = Number(offer.pp_selling_price)
+  const { data: { id: buffer_id } } = await settle(call, { scene: 'paidreg', amount, payload: { paidRegPackageId: offer.id } },
+    (checkout) => addPayment(checkout, checkout.paymentMethodData.find(({ key }) => key === 'scanCode')!))
+  await call(components.scan, { payKey: 'scanCode', auth_code: '1', total_fee: amount, sc_consumeType: 'paidreg', buffer_id })
+  expect((await call(components.giveUp, { buffer_id })).code).toBe(components.ALREADY_PAID)
+  expect((await call(components.giveUp, { buffer_id, isKnown: true })).code).toBe(200)
+})
+
 test('killing the server loses no bill that it has answered', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'shop-'))
   const database = join(folder, 'shop.sqlite')

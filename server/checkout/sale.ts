@@ -221,10 +221,10 @@ export function bookCharged({ snapshot, state }: PayOrder, context: Context) {
 }
 
 /** The cashier gives a sale up: nobody can pay for it any more, and what it would have taken is free. */
-export function giveUp({ buffer_id }: { buffer_id: Id }, { db, store }: Context) {
+export function giveUp({ buffer_id, isKnown }: { buffer_id: Id; isKnown?: boolean }, { db, store }: Context) {
   const sale = whole(buffer_id)
   if (!db.sql.run`UPDATE snapshots SET at = 0 WHERE id = ${sale} AND store = ${store}`.changes) return
   const bill = billOf(sale, db)
-  if (bill) refusePaid(bill)
+  if (bill || (!isKnown && settledOrder(db, sale))) refusePaid(bill)
   closeCharge(db, sale)
 }

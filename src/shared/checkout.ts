@@ -12,6 +12,8 @@ export interface Sale {
   scene: string
   amount: number | string
   member?: Id
+  /** Her name, while she is no member yet. */
+  customer?: string
   payload?: Fields
 }
 

@@ -168,8 +168,8 @@ export const checkout = ask<SettlementRequest, Settlement>('v3/work/checkout')
 export const scan = post<{ payKey: string; auth_code: string; total_fee: number; sc_consumeType: string; buffer_id: Id; channelType?: string }, { order_no: string; payKey?: string }>('v3/work/scan')
 export const verify = ask<{ payKey: string; order_no: string; channelType?: string }, { is_async_notice?: string; /** The bill, where the server has made it. */ invoice_id?: Id }>('v3/work/verify')
 export const buffer = post<Snapshot, { id: Id }>('v3/work/buffer')
-/** Closes the charge of a sale that is given up. */
-export const giveUp = change<{ buffer_id: Id }>('v3/work/give-up')
+/** Closes the charge of a sale that is given up. One that is paid is given up only where that is known. */
+export const giveUp = change<{ buffer_id: Id; isKnown?: boolean }>('v3/work/give-up')
 export const getListErpData = get('v3/goods/goodserp')
 export const checkoutPlugin = ask<SettlementRequest, Settlement>('v3/work/checkout-plugin')
 export const getGoodsListData = get('v3/goods/goods-lists')

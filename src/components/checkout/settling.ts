@@ -72,7 +72,7 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
     scene: settled.sc_consumeType,
     amount: settled.sc_handleMoneyCount,
     member_id: settled.member_id,
-    customer: memberName(settled.memberInfo),
+    customer: memberName(settled.memberInfo) || sale.customer,
     payload: sale.payload,
     chosen: choicesOf(settled),
     methods: settled.nowPaymentMethod.map(({ name }) => name).join('、'),

@@ -43,6 +43,6 @@ export async function settleEarlier(settle: (payment: Payment) => unknown, { nex
 export const isSameMember = ({ member_id }: Payment, member: Id = 0) => Number(member) > 0 && String(member) === String(member_id)
 
 function takeUp(earlier: Payment, kind?: Kind) {
-  const { scene, amount, member_id: member, payload, refused: reason } = earlier
-  return takePayment({ scene, amount, member, payload }, { kind, earlier, reason })
+  const { scene, amount, member_id: member, customer, payload, refused: reason } = earlier
+  return takePayment({ scene, amount, member, customer, payload }, { kind, earlier, reason })
 }

@@ -1,7 +1,7 @@
 import { computed, onMounted, provide, reactive, ref, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
-import { forgetPayment, keepPayment, type Payment } from '#base/unbooked.ts'
+import { forgetPayment, type Payment } from '#base/unbooked.ts'
 import { useReading, type Reading } from '#blocks/read.ts'
 import { showMoney } from '#blocks/units.ts'
 import { settleEarlier, takePayment } from '#components/checkout/takePayment.ts'
@@ -53,11 +53,9 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
       // An earlier payment may be another customer's than the one whose data are in the form: the cashier looks again.
       if (!(await settleEarlier(keep, { next: {}, kind: 'plugin' })) || payment.value) return false
       const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value }
-      const paid = await takePayment({ scene, amount: due.value, payload }, { kind: 'plugin' })
+      const paid = await takePayment({ scene, amount: due.value, customer, payload }, { kind: 'plugin' })
       if (!paid || paid === 'later') return false
-      const named = { ...paid, customer }
-      keepPayment(named)
-      keep(named)
+      keep(paid)
       notify.ok('操作成功', paid.change ? `收银成功，找零 ${showMoney(paid.change)}` : '收银成功', { timeout: 5000 })
       return true
     },
