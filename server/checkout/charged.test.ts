@@ -176,6 +176,14 @@ test('what two windows of one till were paid for is on one bill, which the secon
   expect((await call(commonConsume.addinvoice, paid(second.data.id))).message).toBe(`这些商品已在单据${newestBill().code}结账，请勿重复收款`)
 })
 
+test('a sale taken up again after another till has sold its goods names the bill', async () => {
+  const { sale } = await cartOf(2)
+  const { buffer_id } = await charge(sale, hanging)
+  vi.useFakeTimers({ now: Date.now() + 301_000, toFake: ['Date'] })
+  expect((await other(commonConsume.addinvoice, paid((await settle(other, sale)).data.id))).code).toBe(200)
+  expect((await settle(call, sale, inCash, { buffer_id })).message).toBe(`这些商品已在单据${newestBill().code}结账，请勿重复收款`)
+})
+
 test('minutes are used up once, also while the payment of the rest is only promised', async () => {
   const { db } = server
   const room = { unit: 'minute' as const, goods: 1, name: '包厢', amount: 20, price: 1, ends: 2 ** 31 }

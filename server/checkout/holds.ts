@@ -1,5 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Context } from '../http/serve.ts'
+import type { Database } from '../kit/database.ts'
 import { refuse } from '../kit/refuse.ts'
 import type { Booking } from '../ledger/booking.ts'
 import { kinds } from '../ledger/kinds.ts'
@@ -44,8 +45,8 @@ export function checkReserved(wanted: Pick<Reserved, 'rows' | 'once'>, context: 
 }
 
 /** Refuses what another sale has been billed for after the document that was the newest then: what lies in a cart is on one bill. */
-export function checkUnbilled(wanted: Pick<Reserved, 'rows'>, newest: number, { db }: Context) {
-  const bill = db.sql.all`SELECT code, snapshots.data FROM documents JOIN snapshots ON snapshots.id = snapshot WHERE documents.id > ${newest}`
+export function checkUnbilled(wanted: Pick<Reserved, 'rows'> & { newest: number }, { sql }: Database) {
+  const bill = sql.all`SELECT code, snapshots.data FROM documents JOIN snapshots ON snapshots.id = snapshot WHERE documents.id > ${wanted.newest}`
     .find(({ data }) => shareRows(wanted, JSON.parse(String(data))))
   if (bill) refuse(`这些商品已在单据${bill.code}结账，请勿重复收款`)
 }

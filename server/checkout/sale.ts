@@ -78,10 +78,11 @@ whenDue('snapshots', 'due IS NOT NULL', ({ id }, { sql }) => {
 export function prepareSale(snapshot: Chosen & Pick<Snapshot, 'buffer_id'>, { db, ...others }: Context) {
   const { store, now, account, session } = others
   const scene = text(snapshot.sc_consumeType)
-  const known = db.sql.get`SELECT id FROM snapshots WHERE id = ${whole(snapshot.buffer_id)} AND store = ${store} AND scene = ${scene}`
+  const known = db.sql.get`SELECT id, data FROM snapshots WHERE id = ${whole(snapshot.buffer_id)} AND store = ${store} AND scene = ${scene}`
   const sale = Number(known?.id ?? 0)
   const bill = billOf(sale, db)
   if (bill || settledOrder(db, sale)) refusePaid(bill)
+  if (known) checkUnbilled(JSON.parse(String(known.data)), db)
   const data = JSON.stringify(prepare(snapshot, { db, ...others, sale }))
   closeCharge(db, sale)
   if (sale) db.sql.run`UPDATE snapshots SET account = ${account.id}, session = ${session}, data = ${data}, at = ${now}, due = ${now + kept} WHERE id = ${sale}`
@@ -202,7 +203,7 @@ export function bookSale(context: Context, result: Partial<PaymentResult>, scene
 
 /** It bears the name of who has taken the payment, whoever is at the till when the customer confirms. */
 function makeBill({ cashier, wanted, rows, newest, booking }: Omit<ReturnType<typeof paidSale>, 'print'>, scene: string, context: Context) {
-  checkUnbilled({ rows }, newest, context)
+  checkUnbilled({ rows, newest }, context.db)
   const { id } = openLedger(context.db, { ...context, account: { id: cashier } }).book(asFarAsLeft(booking, context))
   takeRows(rows, context.db)
   context.db.attempt(() => sceneOf(scene).booked?.(wanted, context, booking.data ?? {}, id))
