@@ -98,6 +98,21 @@ journey('charges the customer whose code it is, whoever comes next', async (app)
   expect(server.check()).toEqual([])
 })
 
+journey('what was dealt with in another window is no longer to be dealt with in this one', async (app) => {
+  await charge(app, '35')
+  await app.tap('结账')
+  await app.tap('微信支付')
+  await scan(app, '4444')
+  await app.see('请顾客在手机上确认付款')
+  await app.skip(3000)
+  await app.tap('稍后处理')
+  await app.see(/微信支付 ¥35 还没有结果/)
+  const other = await app.page.context().newPage()
+  await other.goto(`${app.server.url}/brand/logo.svg`)
+  await other.evaluate(() => localStorage.setItem('app_unbooked_payments', '[]'))
+  await app.gone(/微信支付 ¥35 还没有结果/)
+})
+
 /** The customer confirms on her phone what has hung until now. */
 const confirm = ({ server }: App) => server.db.sql.run`UPDATE pay_orders SET inquiries = 1 WHERE state = 'pending'`
 

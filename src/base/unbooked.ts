@@ -63,6 +63,9 @@ function write(list: Payment[]) {
   changes.value++
 }
 
+/** Another window has booked some, or taken others. */
+export const readPaymentsAgain = () => void changes.value++
+
 const currentStore = () => readRecord('app_header_local')?.store_id
 const currentPage = () => location.hash.slice(1)
 /** Where a payment is taken. */

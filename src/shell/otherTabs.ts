@@ -1,5 +1,6 @@
 import { notify } from '#base/notify.ts'
 import { router } from '#base/router.ts'
+import { readPaymentsAgain } from '#base/unbooked.ts'
 
 const note = 'changed-elsewhere'
 
@@ -10,6 +11,7 @@ export function followOtherTabs() {
     notify.fail('门店或账号已在另一个窗口更换', '本页已重新打开，请核对', { timeout: 24 * 3600_000 })
   }
   addEventListener('storage', ({ key, newValue }) => {
+    if (key === 'app_unbooked_payments') readPaymentsAgain()
     if (key !== null && key !== 'app_header_local' && key !== 'app_user_info') return
     if (router.currentRoute.value.name === 'oauth-Login') {
       if (key === 'app_header_local' && newValue) router.replace('/')
