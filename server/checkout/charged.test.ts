@@ -159,6 +159,16 @@ test('a sale that her code has paid after all takes no other payment', async () 
   expect(await call(components.giveUp, { buffer_id })).toMatchObject(refused)
 })
 
+test('a sale that was given up is neither charged nor billed by a request that comes late', async () => {
+  const { buffer_id, send } = await charge(quick(20), hanging)
+  const inHand = (await settle(call, quick(20), inCash)).data.id
+  for (const id of [buffer_id, inHand]) expect((await call(components.giveUp, { buffer_id: id })).code).toBe(200)
+  const before = newestBill()
+  const givenUp = { code: 400, message: '这笔收款已放弃，请重新结账' }
+  expect([await send('1'), await call(quickConsume.quickSetData, paid(inHand))]).toMatchObject([givenUp, givenUp])
+  expect(newestBill()).toEqual(before)
+})
+
 test('no code is charged for what is gone by then', async () => {
   const { sale } = await cartOf(2)
   let entry

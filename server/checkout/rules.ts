@@ -6,7 +6,7 @@ import { amount, ids, text, whole } from '../kit/input.ts'
 import { refuse } from '../kit/refuse.ts'
 import { charge, inquire, settledOrder } from './payOrders.ts'
 import { printable } from './receipt.ts'
-import { bookCharged, giveUp, prepareAgain, prepareSale, settlementOf } from './sale.ts'
+import { bookCharged, giveUp, prepareAgain, prepareSale, saleWith, settlementOf } from './sale.ts'
 import { bookSelfPaid, paymentParameters, paySelf, selfOffer } from './selfPay.ts'
 
 serve(components.checkout, (request, context) => settlementOf(context, request))
@@ -17,11 +17,10 @@ serve(components.buffer, prepareSale)
 serve(components.giveUp, giveUp)
 
 serve(components.scan, ({ payKey, auth_code, total_fee, buffer_id }, context) => {
-  const { db, store, now } = context
+  const { db, now } = context
   const payCode = text(auth_code, 100) || refuse('请填写付款码')
   const snapshot = whole(buffer_id)
-  const row = db.sql.get`SELECT data FROM snapshots WHERE id = ${snapshot} AND store = ${store}` ?? refuse('结账信息不存在，请重新结账')
-  const wanted = JSON.parse(String(row.data)).payCode
+  const wanted = JSON.parse(String(saleWith(snapshot, context).data)).payCode
   const charged = amount(total_fee)
   if (!wanted || wanted.key !== payKey || formatAmount(wanted.value) !== charged) refuse('付款金额与结账信息不符')
   if (!settledOrder(db, snapshot)) prepareAgain(snapshot, context)

@@ -179,11 +179,18 @@ const growthFor = (checkout: Checkout, rate: number): Earned[] => [{ amount: che
 
 const listOf = (changes: number | Change[] = []) => typeof changes === 'number' ? [{ amount: changes }] : changes
 
+/** A request that comes late finds that the cashier has given the sale up, and the money back. */
+export function saleWith(id: number, { db, store }: Context) {
+  const sale = db.sql.get`SELECT account, scene, data, at FROM snapshots WHERE id = ${id} AND store = ${store}` ?? refuse('结账信息不存在，请重新结账')
+  return sale.at ? sale : refuse('这笔收款已放弃，请重新结账')
+}
+
 /** A sale that the server has prepared for this store and that is paid, or has been promised to be. */
 export function paidSale(context: Context, result: Partial<PaymentResult>, scene: string) {
-  const { db, store } = context
+  const { db } = context
   const id = whole(result.buffer_id)
-  const row = db.sql.get`SELECT account, data FROM snapshots WHERE id = ${id} AND store = ${store} AND scene = ${scene}` ?? refuse('结账信息不存在，请重新结账')
+  const row = saleWith(id, context)
+  if (row.scene !== scene) refuse('结账信息不存在，请重新结账')
   const { chosen = {} as Chosen, booking, rows, newest, payCode }: Prepared = JSON.parse(String(row.data))
   const bill = billOf(id, db)
   if (payCode && !bill) {
