@@ -98,6 +98,21 @@ journey('charges the customer whose code it is, whoever comes next', async (app)
   expect(server.check()).toEqual([])
 })
 
+journey('what a guest is still paying for is not sold to the next one, also after a reload', async (app) => {
+  await app.open('/service/consume')
+  await scan(app, '6910000080')
+  await app.see('共 1 件')
+  await app.tap('结账')
+  await app.tap('微信支付')
+  await scan(app, '4444')
+  await app.see('请顾客在手机上确认付款')
+  await app.page.reload()
+  await app.tap('稍后处理')
+  await scan(app, '6910000080')
+  await app.see('共 1 件')
+  expect(app.server.db.sql.all`SELECT data ->> 'chu_hangUpNote' note FROM records WHERE kind = 'heldOrder' ORDER BY id DESC LIMIT 1`).toEqual([{ note: '收款没有完成，请勿重复收款' }])
+})
+
 journey('what was dealt with in another window is no longer to be dealt with in this one', async (app) => {
   await charge(app, '35')
   await app.tap('结账')
