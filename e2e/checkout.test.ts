@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as components from '#store/components.ts'
 import * as deductMoney from '#store/deductMoney.ts'
+import * as quickConsume from '#store/quickConsume.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { readCard, receipt, scan } from './till.ts'
@@ -113,6 +114,21 @@ journey('what a guest is still paying for is not sold to the next one, also afte
   expect(app.server.db.sql.all`SELECT data ->> 'chu_hangUpNote' note FROM records WHERE kind = 'heldOrder' ORDER BY id DESC LIMIT 1`).toEqual([{ note: '收款没有完成，请勿重复收款' }])
 })
 
+journey('whoever gives up a payment that has its bill is told so', async (app) => {
+  await charge(app, '35')
+  await app.tap('结账')
+  await app.tap('现金支付')
+  await app.type('实收现金', '35')
+  await app.tap('确认')
+  app.server.next(quickConsume.quickSetData, 'drop')
+  await app.tap('结 账')
+  await app.tap('放弃…')
+  await app.see('放弃后不会生成账单。请退还顾客：现金支付 ¥35。')
+  await app.tap('放弃这笔收款')
+  await app.see(/顾客已经付款，单据\w+已生成/)
+  expect(await receipt(app)).toContain('现金支付 ¥35.00')
+})
+
 journey('what was dealt with in another window is no longer to be dealt with in this one', async (app) => {
   await charge(app, '35')
   await app.tap('结账')
@@ -152,7 +168,8 @@ journey('a code that hangs, gives way to cash and goes through after all leaves 
   await app.type('消费金额', '60.5')
   await app.tap('结账')
   await app.see('上一笔收款还没有结果')
-  expect(await app.control('是另一位顾客').count()).toBe(0)
+  // What to do now stands on the right, as everywhere.
+  expect((await app.page.getByRole('dialog').getByRole('button').allInnerTexts()).slice(-2)).toEqual(['返回', '现在处理'])
   await app.tap('现在处理')
   await app.skip(3000)
   await app.tap('重新收款')
