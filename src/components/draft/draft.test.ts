@@ -57,15 +57,15 @@ test.each([[true, 1], [true, 0], [false, 1], [false, 0]] as const)('the pieces o
   expect(notices.filter((notice) => notice === '没有这个条码的商品')).toHaveLength(1)
 })
 
-test('what was scanned without a connection is still there on the next page, until it is sent or dismissed', async () => {
-  const first = openDraft(true, 1)
+test.each([true, false])('what was scanned without a connection is still there on the next page, until it is sent or dismissed, where the server keeps numbers: %s', async (keepsNumbers) => {
+  const first = openDraft(keepsNumbers, 1)
   first.server.isReached = false
   first.scan('1', 24)
   first.scan('2')
   first.scan('3')
-  await vi.waitFor(() => expect(first.draft.lost).toHaveLength(3))
+  await vi.waitFor(() => expect(first.draft.lost).toEqual([{ code: '1', quantity: 24 }, { code: '2', quantity: 1 }, { code: '3', quantity: 1 }]))
 
-  const { draft, lines } = openDraft(true, 1)
+  const { draft, lines } = openDraft(keepsNumbers, 1)
   expect(draft.lost).toEqual([{ code: '1', quantity: 24 }, { code: '2', quantity: 1 }, { code: '3', quantity: 1 }])
   draft.dismiss('3')
   draft.sendAgain()

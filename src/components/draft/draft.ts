@@ -23,6 +23,8 @@ export interface DraftRow {
 interface Scanned {
   turn: number
   code: string
+  /** Of its request. */
+  number: string
   /** How many there are of it this time. */
   quantity?: number
   added?: Promise<boolean>
@@ -97,6 +99,15 @@ export function useDraft<Row extends DraftRow>({
   let typed: Promise<unknown> = Promise.resolve()
   const rowOf = (code: string) => cart.rows.find((row) => row.eb_goods_code === code)
 
+  /** Adds to a line what was typed for its code. */
+  async function raise(code: string, more: number) {
+    // The line is there, but was not read.
+    if (!rowOf(code)) await cart.isWhole()
+    const row = rowOf(code)
+    if (row) void write(row, counted(row, formatAmount(formatAmount(row[quantity]) + more)))
+    else notify.fail('注意', `${code} 的数量没有保存，请重新输入`)
+  }
+
   /** The document may have been made without an answer. The next try must ask for the same, whatever the server still has of the draft. */
   let isOpen = false
 
@@ -129,13 +140,17 @@ export function useDraft<Row extends DraftRow>({
       return scans.summary(one)
     },
     sendAgain() {
-      for (const scan of scans.lost) void send(scan)
+      for (const lost of scans.lost) {
+        const added = send(lost)
+        if (scanned.value?.number === lost.number) scanned.value.added = added
+        if (lost.typed) typed = Promise.all([typed, added.then((isAdded) => isAdded && raise(lost.code, lost.typed!))])
+      }
     },
     dismiss: scans.dismiss,
 
     addCode(code: string) {
-      const scan: Scanned = reactive({ turn: (scanned.value?.turn ?? 0) + 1, code, quantity: one || undefined, isThere: false, isRefused: false })
       const made = scans.make(code)
+      const scan: Scanned = reactive({ turn: (scanned.value?.turn ?? 0) + 1, code, number: made.number, quantity: one || undefined, isThere: false, isRefused: false })
       const sendIt = () => send(made, () => (scan.isRefused = true))
       scan.added = keepsNumbers() ? sendIt() : typed.then(sendIt)
       scan.added.then((isAdded) => (scan.isThere = isAdded))
@@ -151,7 +166,7 @@ export function useDraft<Row extends DraftRow>({
 
     /** Says how many of the goods there are that were scanned: in this box, or on this shelf. */
     async setQuantity(scan: Scanned, number: number) {
-      const { code, added, quantity: before } = scan
+      const { code, number: request, added, quantity: before } = scan
       if (number === before) return
       const more = formatAmount(number - (before ?? 0))
       scan.quantity = number
@@ -162,13 +177,7 @@ export function useDraft<Row extends DraftRow>({
         })
         return
       }
-      typed = added!.then(async (isAdded) => {
-        // The line is there, but was not read.
-        if (isAdded && !rowOf(code)) await cart.isWhole()
-        const row = rowOf(code)
-        if (row) void write(row, counted(row, formatAmount(formatAmount(row[quantity]) + more)))
-        else if (isAdded) notify.fail('注意', `${code} 的数量没有保存，请重新输入`)
-      })
+      typed = added!.then((isAdded) => isAdded ? raise(code, more) : scans.raise(request, more))
     },
 
     /** Gives true when the line is gone. */

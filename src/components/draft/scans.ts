@@ -33,7 +33,7 @@ export function useScans(draft: () => string) {
     /** Each code with how many there are, where one reading stands for so many. */
     summary(one: number) {
       const pieces = new Map<string, number>()
-      for (const { code, more = one } of lost.value) pieces.set(code, formatAmount((pieces.get(code) ?? 0) + more))
+      for (const { code, more = one, typed = 0 } of lost.value) pieces.set(code, formatAmount((pieces.get(code) ?? 0) + more + typed))
       return [...pieces].map(([code, quantity]) => ({ code, quantity }))
     },
 
@@ -54,6 +54,11 @@ export function useScans(draft: () => string) {
       const known = inTime(reply)
       known.catch(() => {}).finally(() => onTheirWay.delete(number))
       return known
+    },
+
+    /** Keeps how many more were typed, if it still waits. */
+    raise(number: string, more: number) {
+      store((scans) => scans.map((scan) => scan.number === number ? { ...scan, typed: formatAmount((scan.typed ?? 0) + more) } : scan))
     },
 
     dismiss(code: string) {
