@@ -3,7 +3,7 @@ import type { Reply } from '#store/operation.ts'
 import { useDraft, type ScannedGoods } from './draft.ts'
 
 const notices: string[] = []
-vi.mock('quasar', () => ({ Notify: { create: ({ caption }: { caption: string }) => notices.push(caption) } }))
+vi.mock('quasar', () => ({ Notify: { create: ({ message, caption }: { message: string; caption: string }) => notices.push(message, caption) } }))
 vi.mock('#blocks/pickers.ts', () => ({}))
 vi.mock('#blocks/confirm.ts', () => ({}))
 
@@ -29,6 +29,7 @@ function openDraft(keepsNumbers: boolean, one: 0 | 1) {
       return reply(1)
     },
     async save({ id, pieces }) {
+      if (!server.isReached) throw new Error('网络连接失败')
       lines.set(id, pieces)
       return reply(null)
     },
@@ -71,4 +72,14 @@ test.each([true, false])('what was scanned without a connection is still there o
   draft.sendAgain()
   await vi.waitFor(() => expect([...lines]).toEqual([['1', 24], ['2', 1]]))
   await vi.waitFor(() => expect(JSON.parse(records.app_unsent_scans!)).toEqual([]))
+})
+
+test('whoever counts many goods is told of which the number was not saved', async () => {
+  const { draft, lines, server, scan } = openDraft(false, 1)
+  scan('1')
+  await vi.waitFor(() => expect(draft.scanned?.row).toBeDefined())
+  server.isReached = false
+  draft.setQuantity(draft.scanned!.scan, 24)
+  await vi.waitFor(() => expect(notices).toContain('1 修改失败'))
+  expect([...lines]).toEqual([['1', 1]])
 })

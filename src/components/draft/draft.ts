@@ -2,7 +2,7 @@ import { reactive, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
 import type { Scan } from '#base/storage.ts'
-import { inTime } from '#blocks/call.ts'
+import { inTime, type Texts } from '#blocks/call.ts'
 import { confirm, type Question } from '#blocks/confirm.ts'
 import type { PickedGoods } from '#blocks/goods.ts'
 import { keepsNumbers, lostText } from '#blocks/once.ts'
@@ -41,6 +41,7 @@ export interface ScannedGoods {
 }
 
 interface Options<Row> extends CartOptions<Row, Row[]> {
+  saved?: Texts
   /** Which draft it is: what was scanned without a connection waits for this one. */
   name: () => string
   /** Adds goods by their bar code or as picked. Gives how many. */
@@ -64,9 +65,9 @@ export type Draft<Row extends DraftRow = any> = ReturnType<typeof useDraft<Row>>
 
 /** The lines of a document that is being written. They wait on the server until it is made. */
 export function useDraft<Row extends DraftRow>({
-  name, add, offered, remove, clear, quantity, one = 1, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, ...options
+  name, add, offered, remove, clear, quantity, one = 1, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, saved, ...options
 }: Options<Row>) {
-  const cart = useServerCart<Row>(options)
+  const cart = useServerCart<Row>({ ...options, saved: ({ eb_goodsName }) => ({ title: `${eb_goodsName} 修改失败`, ...saved }) })
   cart.load().then(saveLost)
 
   /** Now there is a connection again. */
@@ -143,7 +144,7 @@ export function useDraft<Row extends DraftRow>({
       for (const lost of scans.lost) {
         const added = send(lost)
         if (scanned.value?.number === lost.number) scanned.value.added = added
-        if (lost.typed) typed = Promise.all([typed, added.then((isAdded) => isAdded && raise(lost.code, lost.typed!))])
+        if (lost.typed) typed = Promise.all([typed, added.then((isAdded) => isAdded ? raise(lost.code, lost.typed!) : undefined)])
       }
     },
     dismiss: scans.dismiss,

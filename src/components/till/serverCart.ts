@@ -13,7 +13,7 @@ export interface CartOptions<Row, Content> {
   /** Sends a row that was edited: whole, as a server may want it. */
   save?: (row: Edited<Row>) => Promise<Reply<unknown>>
   /** The notices of that. */
-  saved?: Texts
+  saved?: Texts | ((row: Row) => Texts)
   /** What follows from what is typed, such as a row's amount: shown at once. */
   amounts?: (row: Row) => Partial<Row>
   /** Keeps what is typed on this device until the server has it, be that only in the end: an hour's work must not end with the page. */
@@ -250,7 +250,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       }
       const edit: Edit<Row> = { row, change: { ...changed }, isOpen: true }
       unsent.add(edit)
-      return (edit.answer = submit(send, edit, saved))
+      return (edit.answer = submit(send, edit, typeof saved === 'function' ? saved(row) : saved))
     },
 
     /** Shows an empty cart until that of the next customer has been read. */
