@@ -1,3 +1,5 @@
+import { memberName } from '#blocks/member.ts'
+import type { MemberCard } from '#store/memberList.ts'
 import * as reserve from '#store/reserve.ts'
 import type { Appointment, ReserveProject } from '#store/reserve.ts'
 
@@ -18,4 +20,19 @@ export const readDay = (date: string) => reserve.getCurrentReserveDetail(partsOf
 export function placesLeft({ time_hour_minute, limit_people_number }: ReserveProject['prp_period'][number], booked: Appointment[]) {
   const limit = Number(limit_people_number)
   return limit > 0 ? limit - booked.filter((each) => timeOf(each) === time_hour_minute && Number(each.prd_status) < 4).length : undefined
+}
+
+const contactOf = (read: MemberCard) => ({ prd_people_name: read.mem_memberRealName || memberName(read), prd_people_mobile: read.mem_memberMobile })
+
+/** Gives whom to call about a booking: the member who is read, unless somebody else was typed. Of a wrong card nothing stays. */
+export function useContact() {
+  let filled: Partial<Appointment> = {}
+  return ({ prd_people_name: name, prd_people_mobile: mobile }: Partial<Appointment>, read: MemberCard) => {
+    const { prd_people_name, prd_people_mobile } = filled
+    filled = contactOf(read)
+    return {
+      prd_people_name: name && name !== prd_people_name ? name : filled.prd_people_name,
+      prd_people_mobile: mobile && mobile !== prd_people_mobile ? mobile : filled.prd_people_mobile,
+    }
+  }
 }
