@@ -5,7 +5,14 @@ import { useDraft, type ScannedGoods } from './draft.ts'
 const notices: string[] = []
 vi.mock('quasar', () => ({ Notify: { create: ({ message, caption }: { message: string; caption: string }) => notices.push(message, caption) } }))
 vi.mock('#blocks/pickers.ts', () => ({}))
-vi.mock('#blocks/confirm.ts', () => ({}))
+/** While a question stands. */
+let meanwhile = () => {}
+vi.mock('#blocks/confirm.ts', () => ({
+  async confirm() {
+    meanwhile()
+    return true
+  },
+}))
 
 let records: Record<string, string> = {}
 vi.stubGlobal('localStorage', { getItem: (key: string) => records[key] ?? null, setItem: (key: string, record: string) => (records[key] = record) })
@@ -82,4 +89,15 @@ test('whoever counts many goods is told of which the number was not saved', asyn
   draft.setQuantity(draft.scanned!.scan, 24)
   await vi.waitFor(() => expect(notices).toContain('1 修改失败'))
   expect([...lines]).toEqual([['1', 1]])
+})
+
+test('what a colleague scans while one is asked whether to make the document is not lost with it', async () => {
+  const { draft, lines, scan } = openDraft(true, 1)
+  scan('1', 3)
+  await vi.waitFor(() => expect(draft.scanned?.row?.pieces).toBe(3))
+  const question = () => ({ message: '确认销货？' })
+  expect(await draft.ask(question)).toBe(true)
+  meanwhile = () => lines.set('1', 4)
+  expect(await draft.ask(question)).toBe(false)
+  expect(notices).toContain('清单已变化，请核对后再提交')
 })

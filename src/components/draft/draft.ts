@@ -117,6 +117,16 @@ export function useDraft<Row extends DraftRow>({
 
   const contents = () => JSON.stringify(cart.rows.map((row) => [row.id, Number(row[quantity]), Number(row.eb_goodsCashAmount)]))
 
+  /** Somebody else may write on the same document, also while one is asked whether to make it. */
+  async function isAsShown() {
+    const shown = contents()
+    if (!isOpen) await cart.load()
+    if (!await cart.isWhole()) return false
+    if (contents() === shown) return true
+    notify.fail('注意', '清单已变化，请核对后再提交')
+    return false
+  }
+
   /** Gives true when the lines are gone. */
   async function drop<Payload extends Id | Id[]>(request: (payload: Payload) => Promise<Reply>, payload: Payload, done: string) {
     const isDone = Boolean(await cart.change(request, payload, { done }))
@@ -194,14 +204,10 @@ export function useDraft<Row extends DraftRow>({
       await typed
       if (!await cart.isWhole()) return false
       if (scans.lost.length) return void notify.fail('注意', '有条码还没有发送，请先重新发送或忽略')
-      // Somebody else may write on the same document.
-      const shown = contents()
-      if (!isOpen) await cart.load()
-      if (!await cart.isWhole()) return false
-      if (contents() !== shown) return void notify.fail('注意', '清单已变化，请核对后再提交')
+      if (!await isAsShown()) return false
       if (!cart.rows.length) return void notify.fail('注意', '请选择商品！')
       const row = cart.rows.find((row) => lacks?.(row))
-      if (!row) return confirm(question())
+      if (!row) return await confirm(question()) && isAsShown()
       notify.fail('注意', `${row.eb_goodsName}：${lacks!(row)}`)
       incomplete.value = { id: row.id }
     },
