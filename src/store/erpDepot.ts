@@ -1,4 +1,4 @@
-import { change, get, post, remove, save, view, type Id, type Paged } from './operation.ts'
+import { change, get, post, remove, save, view, type Edited, type Id, type Paged } from './operation.ts'
 
 export interface Depot {
   id: Id
@@ -52,8 +52,8 @@ export const setData = save<Partial<Depot>>('v3/erp-depot/')
 export const getItemData = view<Depot>('v3/erp-depot/view')
 export const delAll = change<{ id: Id }>('v3/erp-depot/alldel')
 export const getUserAllData = get<void, { id: Id; username: string }[]>('v3/user/lists')
-/** Adds goods by bar code, one or as many more, or as picked. Replies with the number of new lines. */
-export const setTurnBuffer = post<{ goodsCode?: string; goodsData?: object[]; more?: number; in_store_id: Id }, number>('v3/erp-depot/add-buffer')
+/** Adds goods by bar code, one or as many more, or as picked, and replies with the number of new lines; or changes a line. */
+export const setTurnBuffer = post<{ in_store_id: Id } & ({ goodsCode?: string; goodsData?: object[]; more?: number; depot_id?: Id } | Edited<TransferDraftLine>), number>('v3/erp-depot/add-buffer')
 export const getBufferListData = get<{ depotId: Id }, TransferDraftLine[]>('v3/erp-depot/buffer-data')
 export const setTurnData = post<{ dtd_out_depot: Id; detailData: TransferDraftLine[] }>('v3/erp-depot/set-turn')
 /** Empties the draft: what is to leave this depot. */

@@ -46,6 +46,10 @@ test('a transfer moves what its lines say, once, and both depots record it', asy
   expect((await add('')).message).toBe('请选择调出仓库')
   const [line] = await turned()
   expect(line).toMatchObject({ eb_goodsName: '茉莉花茶', eb_returnNumber: 2, out_depot_number: held(tea, back) })
+  // What is typed on one device is there on the next.
+  await call(erpDepot.setTurnBuffer, { in_store_id: back, ...line!, eb_returnNumber: 5, depot_id: front, eb_goodsNote: '旧', edited: ['eb_returnNumber', 'depot_id'] })
+  await add(back)
+  expect(await turned()).toEqual([{ ...line, eb_returnNumber: 6, eb_goodsCashAmount: 3 * Number(line!.eb_goodsCashAmount), depot_id: front, depot_number: held(tea, front) }])
 
   const before = [held(tea, back), held(tea, front)] as const
   const refusals = [

@@ -1,6 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import * as erpDepot from '#store/erpDepot.ts'
-import type { Cart } from '../../checkout/carts.ts'
+import type { Edited } from '#store/operation.ts'
+import { editedIn, type Cart } from '../../checkout/carts.ts'
 import { conditionsOf, since, until } from '../../http/filters.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
@@ -10,11 +11,14 @@ import { findRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { homeDepot, stockOf } from '../../ledger/stock.ts'
-import { draftLines, draftOf, dropLines, putGoods, raised, takeLines, usesDepots, type Drafted } from './drafts.ts'
+import { changeLine, draftLines, draftOf, dropLines, putGoods, raised, takeLines, usesDepots, type Drafted } from './drafts.ts'
 
 interface Written extends Drafted {
-  /** One for each time that the goods were read. */
+  /** One for each time that the goods were read, unless somebody typed how many there are. */
   quantity: number
+  /** The depot that gets them. */
+  target?: number
+  note?: string
 }
 
 const depotWith = (id: unknown, { db, store }: Context) => findRecord(db, 'depot', id, store)
@@ -32,20 +36,33 @@ const draftsFrom = (depot: unknown, context: Context) =>
 serve(erpDepot.getBufferListData, ({ depotId }, context) => {
   const depot = depotWith(depotId, context)
   return depot ? draftLines<Written>(draftFrom(depot.id, context), context).map(({ id, data, article }) => ({
-    id, eb_goodsName: article.name, eb_specificationName: article.specificationName, eb_goods_code: article.code, eb_goodsPrice: article.cost,
+    id, depot_id: data.target, depot_number: data.target && stockOf(context.db, context.store, data.goods, data.specification, data.target), eb_goodsNote: data.note,
+    eb_goodsName: article.name, eb_specificationName: article.specificationName, eb_goods_code: article.code, eb_goodsPrice: article.cost,
     out_depot_number: stockOf(context.db, context.store, data.goods, data.specification, depot.id),
     eb_returnNumber: data.quantity, eb_goodsCashAmount: formatAmount(article.cost * data.quantity),
   })) : []
 })
 
-serve(erpDepot.setTurnBuffer, ({ in_store_id, goodsCode, goodsData, ...sent }, context) => {
+serve(erpDepot.setTurnBuffer, ({ in_store_id, ...line }, context) => {
   const depot = sourceWith(in_store_id, context)
+  if ('id' in line) return void changeLine<Written>(draftFrom(depot.id, context), line.id, context, ({ data }) => ({ ...data, ...changed(line, context) }))
+  const { goodsCode, goodsData, depot_id, ...sent } = line
   return putGoods<Written>(draftFrom(depot.id, context), goodsCode === undefined ? { ...goodsData } : { goodsCode, ...sent }, context, (article, before, more) => {
     const { goods, specification, name, specificationName } = article
     const held = stockOf(context.db, context.store, goods, specification, depot.id) || refuse(`${depot.ed_name}没有${name}${specificationName}`)
-    return { goods, specification, quantity: before || more !== undefined ? raised(before?.quantity, more ?? 1) : Math.min(held, 1) }
+    return { target: depotWith(depot_id, context)?.id, ...before, goods, specification, quantity: before || more !== undefined ? raised(before?.quantity, more ?? 1) : Math.min(held, 1) }
   })
 })
+
+/** What is to be changed in a line. */
+function changed(sent: Edited<erpDepot.TransferDraftLine>, context: Context): Partial<Written> {
+  const { eb_returnNumber, depot_id, eb_goodsNote } = editedIn(sent)
+  return {
+    ...(eb_returnNumber !== undefined && { quantity: amount(eb_returnNumber) }),
+    ...(depot_id !== undefined && { target: depotWith(depot_id, context)?.id }),
+    ...(eb_goodsNote !== undefined && { note: text(eb_goodsNote, 200, '备注') }),
+  }
+}
 
 serve(erpDepot.delBuffer, (id, context) => {
   for (const draft of draftsFrom(0, context)) dropLines(draft, context, id)
