@@ -23,11 +23,16 @@ export const queuesOf = serveSingle({
 
 const periodOf = ({ start, end }: Partial<foodPaihao.QueuePeriod>) => [start, end].map((time) => text(time, 5)).filter(Boolean).join('-')
 
-const dayOf = (second: number) => dateTime(second).slice(0, 10)
+const dateOf = (second: number) => dateTime(second).slice(0, 10)
+
+/** The guests of a period that ends after midnight are those of the evening before. */
+const dayOf = ({ start, end }: Partial<foodPaihao.QueuePeriod>, now: number) =>
+  dateOf(text(start) > text(end) && new Date(now * 1000).getHours() < 12 ? now - 12 * 3600 : now)
 
 serve(foodPaihao.getListData, (query, context) => {
   const { db, store, now } = context
-  const day = text(query.currentDate, 10) || dayOf(now)
+  const asked = text(query.currentDate, 10) || dateOf(now)
+  const day = asked === dateOf(now) ? dayOf(query, now) : asked
   const numbers = db.sql.all`SELECT * FROM queue_numbers WHERE store = ${store} AND day = ${day} AND period = ${periodOf(query)} ORDER BY id`
   const queues = queuesOf(context).fpc_paihao_item
   // Who waits in a queue that is no longer there must be seated all the same.
@@ -49,7 +54,7 @@ serve(foodPaihao.setData, ({ id, fpr_status, fpr_item_key, ...period }, context)
     return { id }
   }
   const { key, title, prefix } = queuesOf(context).fpc_paihao_item.find(({ key }) => key === fpr_item_key) ?? refuse('排号项已变化，请刷新后再试')
-  const [day, span] = [dayOf(now), periodOf(period)]
+  const [day, span] = [dayOf(period, now), periodOf(period)]
   const { last } = db.sql.get`SELECT coalesce(max(number), 0) last FROM queue_numbers WHERE store = ${store} AND day = ${day} AND period = ${span} AND queue = ${key}`!
   const number = Number(last) + 1
   const { lastInsertRowid } = db.sql.run`INSERT INTO queue_numbers (store, day, period, queue, title, prefix, number, created)

@@ -1,0 +1,28 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import * as foodPaihao from '#store/foodPaihao.ts'
+import { dateTime } from '../../kit/times.ts'
+import { openTestShop } from '../../testShop.ts'
+
+const { call } = await openTestShop()
+afterEach(() => vi.useRealTimers())
+
+test('who waits at midnight still waits after it, and nobody gets her number again', async () => {
+  const night = { title: '夜宵', start: '22:00', end: '01:30' }
+  const today = new Date()
+  /** Gives the date. */
+  function at(days: number, hour: number) {
+    const now = new Date(today.getFullYear(), today.getMonth(), today.getDate() + days, hour)
+    vi.useFakeTimers({ now, toFake: ['Date'] })
+    return dateTime(now.getTime() / 1000).slice(0, 10)
+  }
+  const give = async () => (await call(foodPaihao.setData, { ...night, id: 0, fpr_status: 1, fpr_item_title: '小桌', fpr_item_key: 'ph-1', prefix: 'A' })).data.fpr_number
+  const waiting = async (currentDate: string) => (await call(foodPaihao.getListData, { ...night, currentDate })).data[0]!.recordList.map(({ fpr_number }) => fpr_number)
+  at(1, 23)
+  expect(await give()).toBe('A1')
+  const next = at(2, 1)
+  expect(await give()).toBe('A2')
+  expect(await waiting(next)).toEqual(['A1', 'A2'])
+  at(2, 22)
+  expect(await waiting(next)).toEqual([])
+  expect(await give()).toBe('A1')
+})
