@@ -32,4 +32,12 @@ journey('hands out queue numbers, each once, and seats who has waited longest', 
   await app.tap('夜宵')
   await app.tap('取号')
   await page.getByRole('status').getByText('1').first().waitFor()
+
+  // Where the server knows no request by its number, the guest may have hers already.
+  await page.evaluate(() => (localStorage.app_user_info = JSON.stringify({ ...JSON.parse(localStorage.app_user_info), keeps_numbers: false })))
+  await page.reload()
+  await app.tap('夜宵')
+  server.next(foodPaihao.setData, 'drop')
+  await app.tap('取号')
+  await app.see('没有收到服务器的回答，可能已经成功。请先核对，再决定是否重试。')
 })
