@@ -12,8 +12,8 @@ export function can(page: string, mark: string, { strict = false } = {}) {
 
 declare module 'vue-router' {
   interface RouteMeta {
-    /** What the rights call the functions that this page offers only where they are granted. */
-    rights?: Record<string, string>
+    /** What the rights call the functions that this page offers only where they are granted; one of several is enough. */
+    rights?: Record<string, string | string[]>
   }
 }
 
@@ -21,5 +21,5 @@ declare module 'vue-router' {
 export function canHere(mark: string) {
   const { name, meta } = router.currentRoute.value
   const own = meta.rights?.[mark]
-  return can(String(name), own ?? mark, { strict: own !== undefined })
+  return [own ?? mark].flat().some((each) => can(String(name), each, { strict: own !== undefined }))
 }
