@@ -5,6 +5,7 @@ import { comments } from '../areas/comments/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
 import { restaurant } from '../areas/restaurant/demo.ts'
+import { storage } from '../areas/storage/demo.ts'
 import { dice } from './dice.ts'
 
 const subjects: Record<string, Demo> = {
@@ -14,6 +15,7 @@ const subjects: Record<string, Demo> = {
   appointments,
   comments,
   articles,
+  storage,
 }
 
 /** Lets every subject add its part. */

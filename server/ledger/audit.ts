@@ -59,6 +59,9 @@ const checks = {
       WINDOW article AS (PARTITION BY document, goods, specification))
     JOIN documents ON documents.id = document WHERE state <> 3
     GROUP BY document, goods, specification, depot HAVING sum(amount) <> 0`,
+  'stored goods are not what was stored and taken out': `
+    SELECT record FROM (SELECT record, after, before - lag(after, 1, before) OVER changes gap, lead(id) OVER changes next FROM storage_changes WINDOW changes AS (PARTITION BY record ORDER BY id))
+      JOIN records ON records.id = record WHERE gap <> 0 OR (next IS NULL AND after <> data ->> 'phr_quantity')`,
   'an undone bill still gives or takes': `
     SELECT id FROM bills WHERE state = 3 AND (
       EXISTS (SELECT 1 FROM changes WHERE bill = bills.id GROUP BY member, account HAVING sum(amount) <> 0)

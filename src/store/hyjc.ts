@@ -24,7 +24,15 @@ export interface StoredGoods {
   created_at: number
 }
 
+type Owner = Pick<MemberCard, 'mem_memberName' | 'mem_memberCardNum' | 'mem_memberMobile'>
+
+export type StoredGoodsView = StoredGoods & { member: Owner }
+
+/** What is stored or taken out, one of both. */
+export type MovedGoods = Partial<StoredGoods> & { id: Id; inQuantity?: Id; outQuantity?: Id }
+
 export interface StorageMovement {
+  id: Id
   /** 1 stored, any other taken out. */
   phd_status: number | string
   /** Held before the movement, moved, and left after it. */
@@ -39,15 +47,15 @@ export const getTypeListData = get<{ typeName?: string; typeStatus?: Id; page?: 
 export const getTypeLists = ask<void, StorageType[]>('hyjc/v1/type/lists')
 export const getTypeItemData = get<{ id: Id }, StorageType>('hyjc/v1/type/view')
 export const setTypeData = save<Partial<StorageType>>('hyjc/v1/type/')
-export const delTypeAll = change<Id[]>('hyjc/v1/type/alldel')
+export const delTypeAll = change<{ id: Id }>('hyjc/v1/type/alldel')
 
-export const getRecordListData = get<{ memberInfo?: string; goodsName?: string; goodsType?: Id; startTime?: number; endTime?: number; recordRemarks?: string; page?: number; pSize?: number }, Paged<StoredGoods & Pick<MemberCard, 'mem_memberName' | 'mem_memberCardNum' | 'mem_memberMobile'> & { type?: StorageType }>>('hyjc/v1/record')
-export const getRecordItemData = get<{ id: Id }, StoredGoods & { member: MemberCard }>('hyjc/v1/record/view')
+export const getRecordListData = get<{ memberInfo?: string; goodsName?: string; goodsType?: Id; startTime?: number; endTime?: number; recordRemarks?: string; page?: number; pSize?: number }, Paged<StoredGoods & Owner & { type?: StorageType }>>('hyjc/v1/record')
+export const getRecordItemData = get<{ id: Id }, StoredGoodsView>('hyjc/v1/record/view')
 export const setRecordData = save<Partial<StoredGoods>>('hyjc/v1/record/')
-export const delRecordAll = change<Id[]>('hyjc/v1/record/alldel')
+export const delRecordAll = change<{ id: Id }>('hyjc/v1/record/alldel')
 
 /** What was stored and taken out. */
 export const getDetailListData = get<{ recordId: Id; page?: number; pSize?: number }, Paged<StorageMovement>>('hyjc/v1/detail')
 export const getDetailItemData = get('hyjc/v1/detail/view')
-export const setDetailData = post<{ datailData: unknown[]; detailRemarks?: string }>('hyjc/v1/detail/create')
+export const setDetailData = post<{ datailData: MovedGoods[]; detailRemarks?: string }>('hyjc/v1/detail/create')
 export const delDetailAll = change<Id[]>('hyjc/v1/detail/alldel')

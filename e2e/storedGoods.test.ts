@@ -1,0 +1,41 @@
+import { expect } from 'vitest'
+import * as hyjc from '#store/hyjc.ts'
+import { signIn } from '../server/testing.ts'
+import { journey } from './app.ts'
+import { readCard } from './till.ts'
+
+journey('stores a bottle and hands out part of it while a colleague does the same', async (app) => {
+  const { server } = app
+  const call = await signIn(server)
+  await app.open('/plugins/hyjc/index')
+  await app.tap('添加')
+  await readCard(app, '10002')
+  await app.type('物品名称', '桂花米酒 一箱')
+  await app.choose('请选择分类', '酒水')
+  await app.type('存入数量', '6')
+  await app.type('备注', '二楼酒柜')
+  await app.tap('确定')
+  await app.see('新增寄存记录成功')
+
+  await app.row('桂花米酒 一箱').tap('存取')
+  await app.see('陆一鸣 10002')
+  const goods = (await call(hyjc.getRecordListData, { goodsName: '一箱' })).data.list[0]!
+  await call(hyjc.setDetailData, { datailData: [{ id: goods.id, outQuantity: 4 }] })
+  await app.type('操作数量', '3')
+  await app.type('备注', '朋友聚会')
+  await app.tap('取出')
+  await app.tap('确定')
+  await app.see('【桂花米酒 一箱】数量不足，现在剩余2')
+  await app.see('剩余数量 2')
+
+  // She hears nothing of the first try, and takes nothing out twice.
+  await app.type('操作数量', '1')
+  server.next(hyjc.setDetailData, 'drop')
+  await app.tap('取出')
+  await app.tap('确定')
+  await app.see('寄存记录详情')
+  await app.row('朋友聚会').see('-1')
+  await app.see('剩余数量 1')
+  expect((await call(hyjc.getDetailListData, { recordId: goods.id })).data.page.totalCount).toBe(2)
+  expect(server.check()).toEqual([])
+})
