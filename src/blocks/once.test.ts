@@ -48,6 +48,15 @@ test('she is told that what she changed after the first try was not saved', asyn
   expect(notify.fail).toHaveBeenCalledWith('注意', expect.stringContaining('之后的更改没有保存'), expect.anything())
 })
 
+test('what she changed after a refusal was saved, though its answer came only at the second try', async () => {
+  const answers = [{ code: 400, message: '库存不足', data: null }, { code: 200, message: '', data: null, repeated: true }]
+  useTransport(async () => answers.shift()!)
+  const { once } = useOnce()
+  await once(() => make({ total: 5 }))
+  await once(() => make({ total: 4 }))
+  expect(notify.fail).not.toHaveBeenCalled()
+})
+
 test('what one tap asks for has numbers of its own, and another change of a record is another one', async () => {
   const { state, numbers, sent } = line()
   const { once } = useOnce()

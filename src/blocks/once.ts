@@ -15,7 +15,7 @@ export const lostText = () => keepsNumbers()
  * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew.
  */
 export function useOnce() {
-  const asked = new Map<string, { number: string; content: string }>()
+  const asked = new Map<string, { number: string; content?: string }>()
   /** Several things may be made at once, each with a number of its own. */
   let turn = 0
   let isChanged = false
@@ -25,7 +25,7 @@ export function useOnce() {
     // The same record changed in another way is another change.
     const key = `${turn++} ${method} ${path} ${repeatable ? content : ''}`
     const earlier = asked.get(key)
-    isChanged ||= Boolean(earlier && earlier.content !== content)
+    isChanged ||= earlier?.content !== undefined && earlier.content !== content
     const { number } = earlier ?? { number: newNumber() }
     asked.set(key, { number, content })
     return number
@@ -36,6 +36,8 @@ export function useOnce() {
       turn = 0
       isChanged = false
       const reply = await numbered(numberOf, request)
+      // Who is refused knows that nothing was done so far.
+      if (reply.code === 400) for (const each of asked.values()) each.content = undefined
       if (reply.code !== 200) return reply
       asked.clear()
       if (reply.repeated && isChanged) notify.fail('注意', '先前提交的内容已经生效，之后的更改没有保存', { timeout: 10_000 })
