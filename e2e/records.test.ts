@@ -122,6 +122,18 @@ journey('writes down what was done after a sale, corrects it and deletes it', as
   await app.see('暂无售后日志')
 })
 
+journey('asks whose after-sale log is wanted when the menu opens it', async (app) => {
+  await app.open('/all-apply')
+  await app.tap('售后日志')
+  await readCard(app, '10003')
+  await app.row('核桃酥受潮').tap(/核桃酥受潮/)
+  await expect.poll(() => app.field('标题').inputValue()).toBe('核桃酥受潮')
+  await app.page.goBack()
+  await app.see('体验课回访')
+  await app.page.goBack()
+  await app.see('会员寄存')
+})
+
 journey('shows the code with which customers sign up', async (app) => {
   await app.open('/member')
   await app.tap('开卡码')

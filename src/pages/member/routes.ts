@@ -14,6 +14,7 @@ export const memberPages: RouteRecordRaw[] = [
   { path: '/service/memberinfo/upgrade', name: 'memberUpgrade', component: () => import('./MemberUpgrade.vue'), meta: { title: '会员升级' }, beforeEnter },
   { path: '/service/memberinfo/modify', name: 'memberModify', component: () => import('./MemberModify.vue'), meta: { title: '会员编辑' }, beforeEnter },
   { path: '/service/memberinfo/tracking', name: 'trackingList', component: () => import('./AfterSaleLog.vue'), meta: { title: '售后日志' }, beforeEnter },
+  { path: '/plugins/track/memberRecordList', name: 'memberRecordList', component: () => import('./AfterSaleLog.vue'), meta: { title: '售后日志' } },
   { path: '/service/memberinfo/tracking/edit', name: 'trackingEdit', component: () => import('./AfterSaleEntry.vue'), meta: { title: '售后日志编辑' } },
   { path: '/service/memberinfo/deductCount', name: 'memberDeductCount', component: records, meta: { title: '会员次卡' }, beforeEnter },
   { path: '/service/memberinfo/deductDuration', name: 'memberDeductDuration', component: records, meta: { title: '会员时卡' }, beforeEnter },
