@@ -3,6 +3,7 @@ import { appointments } from '../areas/appointments/demo.ts'
 import { articles } from '../areas/articles/demo.ts'
 import { comments } from '../areas/comments/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
+import { invoices } from '../areas/invoices/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
 import { restaurant } from '../areas/restaurant/demo.ts'
 import { storage } from '../areas/storage/demo.ts'
@@ -16,6 +17,7 @@ const subjects: Record<string, Demo> = {
   comments,
   articles,
   storage,
+  invoices,
 }
 
 /** Lets every subject add its part. */

@@ -63,6 +63,8 @@ CREATE TABLE documents (
   note TEXT NOT NULL DEFAULT '',
   -- what was paid for at the checkout; paid for once, booked once
   snapshot INTEGER UNIQUE REFERENCES snapshots,
+  -- a bill stands on one invoice at most
+  invoice INTEGER REFERENCES records,
   data TEXT NOT NULL DEFAULT '{}',
   CHECK (party IS NULL OR member IS NULL),
   CHECK (party IS NOT NULL OR open = 0),
@@ -71,6 +73,7 @@ CREATE TABLE documents (
 CREATE INDEX documents_by_time ON documents (store, at, kind, state);
 CREATE INDEX documents_of_member ON documents (member, at);
 CREATE INDEX documents_of_party ON documents (party, kind, at) WHERE party IS NOT NULL;
+CREATE INDEX documents_invoiced ON documents (invoice) WHERE invoice IS NOT NULL;
 CREATE INDEX documents_after ON documents (origin) WHERE origin IS NOT NULL;
 
 CREATE VIEW bills AS SELECT * FROM documents WHERE kind NOT GLOB 'erp*';

@@ -1,4 +1,4 @@
-import { ask, change, get, post, put, save, view, type Fields, type Id, type Operation, type Paged } from './operation.ts'
+import { ask, change, get, post, put, save, view, type Id, type Operation, type Paged } from './operation.ts'
 
 export interface InvoiceTitle {
   id: Id
@@ -40,22 +40,41 @@ export interface InvoicedBill {
   id: Id
   sc_invoiceCode: string
   sc_consumeTypeName: string
+  /** The money that came in with it. */
   sc_realMoneyCount: number | string
-  created_at: number
-  sc_note: string
+  sc_memberName?: string
+  created_at: number | string
+  sc_note?: string
+}
+
+interface InvoiceFilter {
+  page?: number
+  pSize?: number
+  /** The first and the last moment, in Unix seconds. */
+  created_at?: number
+  updated_at?: number
+  searchSerm?: string
+  memberText?: string
+  consumePayType?: string
+  userId?: Id
+  member_id?: Id
+}
+
+export interface BillsFilter extends InvoiceFilter {
+  sc_consumeType?: string
 }
 
 export const getListData = get<{ type?: Id; name?: string; nameParams?: string; nomember?: Id; pageIndex?: number; pSize?: number }, Paged<InvoiceTitle>>('receipt/v1/title')
 export const getTitleList = ask<{ nomember?: Id; member_id?: Id }, InvoiceTitle[]>('receipt/v1/title/lists')
 export const getItemData = view<InvoiceTitle>('receipt/v1/title/view')
 export const setData = save<Partial<InvoiceTitle>>('receipt/v1/title/')
-export const delAll = change<Id[]>('receipt/v1/title/alldel')
+export const delAll = change<{ id: Id }>('receipt/v1/title/alldel')
 
 /** The bills that can still be invoiced. */
-export const getInvoiceList = get<{ page?: number; pSize?: number; sc_consumeType?: string; consumePayType?: string; userId?: Id; searchSerm?: string; member_id?: Id; created_at?: number; updated_at?: number }, Paged<InvoicedBill>>('receipt/v1/record')
+export const getInvoiceList = get<BillsFilter, Paged<InvoicedBill>>('receipt/v1/record')
 /** The bills that have been invoiced. */
-export const getOpenInvoiceList = get<Fields, Paged<InvoicedBill>>('receipt/v1/record/openlist')
-export const getReceiptList = get<Fields, Paged<InvoiceRecord>>('receipt/v1/record/receiptlist')
+export const getOpenInvoiceList = get<BillsFilter, Paged<InvoicedBill>>('receipt/v1/record/openlist')
+export const getReceiptList = get<InvoiceFilter & { payStatus?: Id }, Paged<InvoiceRecord>>('receipt/v1/record/receiptlist')
 export const getRecordItemData = view<InvoiceRecord & { record: { invoice: InvoicedBill }[] }>('receipt/v1/record/view')
 export const setRecordData = post<{ itemData: Partial<InvoiceRecord>; invoiceListData: Id[] }>('receipt/v1/record/setrecord')
 

@@ -130,6 +130,7 @@ const applications: Record<string, Entry[]> = {
     ['memberRecordList', 'support_agent', '售后日志'],
     ['receiptManageIndex', 'description', '开票'],
     ['receiptManageRecord', 'history_edu', '开票历史'],
+    ['openRecord', 'fact_check', '已开票单据'],
     ['receiptTitleManage', 'subtitles', '抬头管理'],
     ['collectQrocde', 'qr_code_2', '收款码'],
     ['collectQuotaManage', 'price_check', '定额收款'],

@@ -52,7 +52,8 @@ function number(message: string, form: RegExp, { min = 0, max = Infinity }: Rang
   return Object.assign((value: unknown) => formRule(value) === true && inRange(value) || message, { inputmode: formRule.inputmode })
 }
 
-function written(message: string, form: RegExp, inputmode: Rule['inputmode']): Rule {
+/** A text of a form of its own. */
+export function written(message: string, form: RegExp, inputmode: Rule['inputmode']): Rule {
   return Object.assign((value: unknown) => text(value) === '' || form.test(text(value)) || message, { inputmode })
 }
 

@@ -9,4 +9,12 @@ export const officePages: RouteRecordRaw[] = [
   { path: '/plugins/hyjc/inOut', name: 'hyjcInOut', component: () => import('./StoredGoodsMove.vue'), meta: { title: '存取' } },
   { path: '/plugins/hyjc/detail', name: 'hyjcDetail', component: () => import('./StoredGoodsHistory.vue'), meta: { title: '寄存详情' } },
   { path: '/plugins/hyjc/addType', name: 'hyjcAddType', component: () => import('./StorageTypeEditor.vue'), meta: { title: '新增寄存分类' } },
+  { path: '/plugins/receipt', name: 'receiptManageIndex', component: () => import('./BillsToInvoice.vue'), meta: { title: '开票' } },
+  { path: '/plugins/receipt/receiptDetail', name: 'receiptManageDetail', component: () => import('#components/bill/BillPage.vue'), meta: { title: '发票详情' } },
+  { path: '/plugins/receipt/openreceipt', name: 'openManageReceipt', component: () => import('./InvoiceEditor.vue'), meta: { title: '发票信息' } },
+  { path: '/plugins/receipt/receiptrecord', name: 'receiptManageRecord', component: () => import('./InvoiceList.vue'), meta: { title: '开票历史' } },
+  { path: '/plugins/receipt/receiptdetailpage', name: 'receiptManageDetailPage', component: () => import('./InvoiceView.vue'), meta: { title: '发票详情' } },
+  { path: '/plugins/receipt/openRecord', name: 'openRecord', component: () => import('./InvoicedBills.vue'), meta: { title: '已开票单据' } },
+  { path: '/plugins/receipt/receipttitle', name: 'receiptTitleManage', component: () => import('./TitleList.vue'), meta: { title: '抬头管理' } },
+  { path: '/plugins/receipt/addtitle', name: 'addTitleManage', component: () => import('./TitleEditor.vue'), meta: { title: '抬头管理' } },
 ]

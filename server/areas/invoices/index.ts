@@ -1,0 +1,2 @@
+import './rules.ts'
+import './titles.ts'

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import * as receipt from '#store/receipt.ts'
+import { openLedger } from '../../ledger/ledger.ts'
+import { openTestShop } from '../../testShop.ts'
+
+const { server, call } = await openTestShop()
+
+const ledger = openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+const member = ledger.member(1)
+/** Bills of the member, each paid in these ways. */
+const sell = (...bills: Record<string, number>[]) => bills.map((paid) => ledger.book({
+  kind: 'quickConsume', member, payments: Object.entries(paid).map(([key, value]) => ({ key, value })), ...(paid.rechargePay && { money: -paid.rechargePay }),
+}).id)
+
+const buyer = { pr_title_name: '林女士', pr_type: '1', pr_phone: '13800001111', pr_email: 'lin@example.com', pr_invoice_code_info: '033002300111', pr_invoice_number: '00123456' }
+const invoice = (bills: number[], fields: object = {}) => call(receipt.setRecordData, { itemData: { ...buyer, ...fields }, invoiceListData: bills })
+const offered = async () => (await call(receipt.getInvoiceList, { member_id: 1, pSize: 1000 })).data.list
+const newest = async () => (await call(receipt.getReceiptList, { pSize: 1 })).data.list[0]!
+
+test('a bill stands on one invoice at most, with the money that came in with it', async () => {
+  const [first, second, third, stored, undone] = sell({ cashPay: 20.1 }, { cashPay: 10, rechargePay: 5 }, { wxPay: 0.1 }, { rechargePay: 8 }, { cashPay: 7 })
+  ledger.undo(undone!)
+  const bills = await offered()
+  expect(bills.filter(({ id }) => Number(id) >= first!).map(({ id, sc_realMoneyCount }) => [id, sc_realMoneyCount])).toEqual([[third, 0.1], [second, 10], [first, 20.1]])
+
+  for (const [chosen, fields, message] of [
+    [[first!, stored!], {}, /已开过票或已撤单/], [[first!, undone!], {}, /已开过票或已撤单/], [[], {}, /请先选择/], [[first!], { pr_total_amount: '20.11' }, /不能超过/],
+    [[first!], { pr_invoice_code_info: '1e5' }, /发票代码/], [[first!], { pr_invoice_number: '123456789' }, /发票号码/], [[first!], { pr_type: '2' }, /纳税人识别号/],
+  ] as const) expect((await invoice([...chosen], fields)).message).toMatch(message)
+
+  expect((await invoice([first!, second!], { pr_total_amount: '25' })).code).toBe(200)
+  expect(await newest()).toMatchObject({ pr_status: 1, pr_invoice_amount: 30.1, pr_total_amount: 25, pr_invoice_number: '00123456' })
+  // Another device had ticked one of them.
+  const { sc_invoiceCode } = bills.find(({ id }) => id === second)!
+  expect((await invoice([second!, third!])).message).toBe(`单据${sc_invoiceCode}已开过票或已撤单，请先去掉`)
+  expect((await invoice([third!])).code).toBe(200)
+  const { record } = (await call(receipt.getRecordItemData, (await newest()).id)).data
+  expect(record.map((each) => each.invoice.id)).toEqual([third])
+  expect((await call(receipt.getOpenInvoiceList, { searchSerm: sc_invoiceCode })).data.list).toMatchObject([{ id: second }])
+})
+
+test('an invoice that was asked for is issued once', async () => {
+  const waiting = (await call(receipt.getReceiptList, { payStatus: 0 })).data.list[0]!
+  const issue = (pr_invoice_number: string) => call(receipt.setRecordInfo, { ...waiting, pr_total_amount: 9999, pr_invoice_code_info: '0123456789', pr_invoice_number, pr_status: 1 })
+  expect((await issue('0')).message).toMatch('发票号码')
+  expect((await issue('00000007')).code).toBe(200)
+  expect((await issue('00000008')).message).toBe('状态已变化，请刷新后再试')
+  expect((await call(receipt.getRecordItemData, waiting.id)).data).toMatchObject({ pr_status: 1, pr_invoice_number: '00000007', pr_total_amount: waiting.pr_total_amount })
+})
+
+test('offers a member her own titles and those that are nobody\'s', async () => {
+  for (const [prt_name, prt_member_id] of [['她的', 2], ['别人的', 3], ['公用的', 0]] as const) {
+    await call(receipt.setData, { prt_name, prt_member_id, prt_phone: '13800001111', prt_email: 'lin@example.com' })
+  }
+  const names = async (query: object) => (await call(receipt.getTitleList, query)).data.map(({ prt_name }) => prt_name).filter((name) => name.endsWith('的'))
+  expect(await names({ member_id: 2, nomember: 1 })).toEqual(['公用的', '她的'])
+  expect(await names({ member_id: 2 })).toEqual(['她的'])
+  expect((await call(receipt.getListData, { name: '10002' })).data.list).toMatchObject([{ prt_name: '她的', mem_memberCardNum: '10002' }])
+})
