@@ -64,7 +64,10 @@ export function usableCoupons({ db, now, scene, member, usedElsewhere }: Visit):
   })
 }
 
-export function staffOf({ db, store }: Visit) {
+/** Who may earn by a sale, where the store counts what staff earns in the scene. */
+export function staffOf({ db, store, scene }: Visit) {
+  const [settings] = recordsOf(db, 'rewardSettings', store, { mrc_status: '1' })
+  if (!settings?.mrc_open_serve.includes(scene)) return []
   return recordsOf(db, 'staff', store, { pru_status: 1 }).map(({ id, pru_name }) => ({ id, pru_name: String(pru_name) }))
 }
 

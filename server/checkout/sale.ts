@@ -142,6 +142,7 @@ function countAgain(snapshot: Chosen, due: number, context: Paying) {
     const checkout = recount({ ...snapshot, nowPaymentMethod }, due, settlement, units, kind)
     if (Number(snapshot.useCouponId) && !checkout.selectCoupon) refuse('优惠券已使用或已过期，或正在另一台收银机使用')
     if (hasOtherTerms(snapshot, checkout)) refuse('优惠规则已变化，请重新选择')
+    if (Number(snapshot.personnel_id) && !checkout.personnel_id) refuse('所选员工已停用或不参与该业务的绩效，请重新选择')
     const problem = obstacle(checkout) ?? (checkout.sc_change_amount < 0 ? '实收现金不足' : undefined)
     return problem ? refuse(problem) : checkout
   } catch (error) {

@@ -66,5 +66,11 @@ export function addScene(name: string, scene: Scene) {
 
 export const sceneOf = (name: string) => scenes.get(name) ?? refuse('该业务暂不支持收银')
 
+const scenesWith = (fits: (scene: Scene, name: string) => unknown) =>
+  [...scenes].filter(([name, scene]) => fits(scene, name)).map(([value, scene]) => ({ value, name: kinds[kindOf(value, scene)].name }))
+
 /** The scenes that the store has settings for. */
-export const configuredScenes = () => [...scenes].filter(([, { configured }]) => configured).map(([value, scene]) => ({ value, name: kinds[kindOf(value, scene)].name }))
+export const configuredScenes = () => scenesWith(({ configured }) => configured)
+
+/** The scenes in which staff can earn: by consumption and by opened cards. */
+export const earningScenes = () => scenesWith((scene, name) => scene.opensCard || kinds[kindOf(name, scene)].consumption)

@@ -4,6 +4,7 @@ import { articles } from '../areas/articles/demo.ts'
 import { comments } from '../areas/comments/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
 import { invoices } from '../areas/invoices/demo.ts'
+import { performance } from '../areas/performance/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
 import { restaurant } from '../areas/restaurant/demo.ts'
 import { storage } from '../areas/storage/demo.ts'
@@ -18,6 +19,7 @@ const subjects: Record<string, Demo> = {
   articles,
   storage,
   invoices,
+  performance,
 }
 
 /** Lets every subject add its part. */

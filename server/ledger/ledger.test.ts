@@ -188,16 +188,15 @@ describe('others earn by a bill', () => {
         ledger.earn({ scheme: 'partner', earner: agent, member: buyer, document: id, base: real, amount: 1, due: now })
         ledger.earn({ scheme: 'partner', earner: agent, member: buyer, document: id, base: real, amount: 0, due: now })
       },
-      ({ id, staff }, { ledger }) => ledger.earn({ scheme: 'consume', earner: staff, document: id, amount: 2 }),
     ]
     const before = [memberOf(1), memberOf(2)]
     const bill = pay({ member: poor, staff: cashier, due: 100, payments: [{ key: 'rechargePay', value: 60, from: 1 }, { key: 'cashPay', value: 40 }] })
     expect([Number(before[0]!.money) - Number(memberOf(1)!.money), memberOf(2)!.money, Number(memberOf(2)!.points) - Number(before[1]!.points)]).toEqual([6000, before[1]!.money, 2000])
-    expect([state(bill), db.sql.get`SELECT data ->> 'gift' gift FROM bills WHERE id = ${bill}`]).toEqual([[1, 2, 1], { gift: 100 }])
+    expect([state(bill), db.sql.get`SELECT data ->> 'gift' gift FROM bills WHERE id = ${bill}`]).toEqual([[1, 1, 2], { gift: 100 }])
     expect(earningsOf(db, 'market', agent)).toEqual({ credited: 0, waiting: 15, withdrawn: 0, available: 0 })
 
     booked((ledger) => ledger.undo(bill))
-    expect([memberOf(1), memberOf(2), state(bill)]).toEqual([...before, [-1, 2, -1]])
+    expect([memberOf(1), memberOf(2), state(bill)]).toEqual([...before, [-1, -1, 2]])
     expect(db.sql.get`SELECT count(*) count FROM held_coupons WHERE given_by = ${bill}`).toEqual({ count: 0 })
   })
 
@@ -256,7 +255,7 @@ describe('a fault in the books', () => {
     ['more came back than there was', `UPDATE lines SET quantity = quantity * 100 WHERE origin IS NOT NULL`],
     ['a line moved something else than it says', `UPDATE lines SET quantity = quantity + 1 WHERE depot = ${back}`],
     // A sale that took 10 too many, a purchase in another depot, a transfer the wrong way round.
-    ['the stock did not change as the lines say', `UPDATE stock_changes SET amount = amount - 10 WHERE document = (SELECT max(id) FROM documents WHERE kind = 'consume' AND state = 1)`],
+    ['the stock did not change as the lines say', `UPDATE stock_changes SET amount = amount - 10 WHERE document = (SELECT max(document) FROM stock_changes JOIN documents ON documents.id = document WHERE kind = 'consume' AND state = 1)`],
     ['the stock did not change as the lines say', `UPDATE lines SET depot = ${front} WHERE depot = ${back} AND document IN (SELECT id FROM documents WHERE kind = 'erpIn')`],
     ['the stock did not change as the lines say', `UPDATE lines SET depot = target, target = depot WHERE target IS NOT NULL`],
     ['an undone bill still gives or takes', `UPDATE documents SET state = 3 WHERE kind = 'consume'`],

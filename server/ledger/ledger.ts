@@ -48,7 +48,7 @@ export interface PaidBill {
   real: number
   /** She has consumed, not only topped up or been given something. */
   consumption: boolean
-  lines: { id: number; goods: number; specification: number; quantity: number; total: number }[]
+  lines: { id: number; goods: number; specification: number; name: string; quantity: number; total: number }[]
   /** What it gave. Uses and minutes that were sold say what was paid for them. */
   gains: Gains
 }
@@ -139,7 +139,7 @@ export function openLedger(db: Database, desk: Desk) {
     const level = member && Number(sql.get`SELECT level FROM members WHERE id = ${member}`!.level)
     credit(books, gains, { member, bill: id, kind })
     if (reacting) return
-    const lines = sql.all`SELECT id, goods, specification, quantity / 100.0 quantity, total / 100.0 total FROM lines WHERE document = ${id} ORDER BY id` as unknown as PaidBill['lines']
+    const lines = sql.all`SELECT id, goods, specification, trim(name || ' ' || specification_name) name, quantity / 100.0 quantity, total / 100.0 total FROM lines WHERE document = ${id} ORDER BY id` as unknown as PaidBill['lines']
     const bill: PaidBill = { ...paid, id, kind, member, level, consumption: Boolean(kinds[kind].consumption), lines, gains }
     reacting = true
     try {

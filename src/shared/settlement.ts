@@ -13,7 +13,9 @@ import { openCheckout, otherCosts, type Checkout, type Kind, type OfferedMethod 
 /** Takes what the server offers for the sale. */
 export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cashier'): Checkout {
   const { memberInfo, pay_config = {}, payment = [], discount_rule_config, other_settle_config: other } = reply
-  const common = { ...checkout, memberInfo: memberInfo ?? {}, pay_config, userInfoList: other?.userInfoList ?? [] }
+  const userInfoList = other?.userInfoList ?? []
+  const isOffered = userInfoList.some(({ id }) => String(id) === String(checkout.personnel_id))
+  const common = { ...checkout, memberInfo: memberInfo ?? {}, pay_config, userInfoList, personnel_id: isOffered ? checkout.personnel_id : '' }
   if (kind === 'plugin') {
     return { ...common, paymentMethodData: payment.map(({ channel: _, ...method }) => ({ ...method, show_status: true })) }
   }
@@ -343,7 +345,7 @@ export function recount(snapshot: Chosen, amount: number, reply: Settlement, sto
       return entry && show_status ? [{ value: formatAmount(entry.value), name, key, channel }] : []
     }),
     sc_note: snapshot.sc_note,
-    personnel_id: snapshot.personnel_id,
+    personnel_id: chosen(offer.userInfoList, snapshot.personnel_id) && snapshot.personnel_id,
     printInvoiceStatus: snapshot.printInvoiceStatus,
   })
 }

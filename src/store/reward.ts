@@ -2,6 +2,14 @@ import { ask, change, get, type Id, type Paged, post, save, view } from './opera
 
 export { statusObject } from './reserve.ts'
 
+/** Whether staff earns, in which scenes, and the minutes of a period in timed services. */
+export interface RewardSettings {
+  id?: Id
+  mrc_status: number | string
+  mrc_open_serve: string[]
+  mrc_timing_convert: number | string
+}
+
 export interface Position {
   id: Id
   prp_name: string
@@ -27,6 +35,13 @@ export interface Staff {
   pru_user_id?: Id
   user?: { username: string }
   created_at?: number
+}
+
+/** Somebody who signs in to the app. */
+export interface Account {
+  id: Id
+  username: string
+  mobile: string
 }
 
 export interface Label {
@@ -71,7 +86,8 @@ export interface LabelRecord {
 export interface Settlement {
   prr_reward_user_id: Id
   prr_reward_user_name: string
-  position?: Position
+  /** As it was then. */
+  position?: Pick<Position, 'id' | 'prp_name'>
   prr_open_card_number: number | string
   prr_open_card_reward_amount: number | string
   prr_consume_reward_amount: number | string
@@ -94,7 +110,9 @@ export interface GuidedBill {
   rcr_member_name: string
   rcr_member_card_num: string
   rcr_amount: number | string
+  /** What was due, and what was paid. */
   rcr_handle_amount: number | string
+  sc_realMoneyCount?: number | string
   created_at: number
 }
 
@@ -103,6 +121,8 @@ type StaffQuery = NameQuery & { position_id?: Id }
 type RecordQuery = { member?: string; user_id: Id; startTime?: Id; endTime?: Id; page?: number; pSize?: number }
 type BillQuery = RecordQuery & { searchSerm?: string; consumeTypeData?: string; memberText?: string }
 
+export const getItemData = get<void, { info: RewardSettings | null; serviceData: { value: string; lable: string }[] }>('v3/reward-config/get-config')
+export const setItemData = change<RewardSettings>('v3/reward-config/set-config')
 export const getPositionData = get<NameQuery, Paged<Position>>('v3/reward-position')
 export const getAllPositionData = get<void, Position[]>('v3/reward-position/all-data')
 export const getPositionItem = view<Position>('v3/reward-position/view')
@@ -130,8 +150,9 @@ export const getRecordList = get<{ memberText?: string; page?: number; pSize?: n
 export const getUser = get<StaffQuery & { selectStoreData?: Id[] }, Paged<Staff>>('v3/reward-user')
 export const getUserItem = view<Staff>('v3/reward-user/view')
 export const setUserData = save<Partial<Staff>>('v3/reward-user/')
+export const delUserData = change<Id[]>('v3/reward-user/deleteall')
 export const openCardRecord = get<RecordQuery, Paged<OpenedCard>>('v3/reward-record')
 export const consumRecord = get<BillQuery, Paged<GuidedBill>>('v3/reward-record/consum')
 export const getUserList = ask<StaffQuery, Paged<Staff>>('v3/reward-user/userlist')
 export const getAllStaff = get<{ consumeType?: string }, Pick<Staff, 'id' | 'pru_name'>[]>('v3/reward-user/all-data')
-export const getUserDataLists = get<{ name?: string }, { id: Id; username: string; mobile: string }[]>('v3/reward-user/lists')
+export const getUserDataLists = get<{ name?: string }, Account[]>('v3/reward-user/lists')

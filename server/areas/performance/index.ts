@@ -1,0 +1,6 @@
+import './settings.ts'
+import './staff.ts'
+import './labels.ts'
+import './earning.ts'
+import './settlements.ts'
+import './records.ts'

@@ -1,0 +1,67 @@
+import * as reward from '#store/reward.ts'
+import { plainRecords } from '../../http/plainRecords.ts'
+import { serve } from '../../http/serve.ts'
+import { whole } from '../../kit/input.ts'
+import { addRecord, findRecord, recordsOf } from '../../kit/records.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { yuan } from '../../ledger/amounts.ts'
+import type { Books } from '../../ledger/ledger.ts'
+
+type Figures = 'prr_open_card_number' | 'prr_open_card_reward_amount' | 'prr_consume_reward_amount'
+
+declare module '../../kit/records.ts' {
+  interface Kinds {
+    /** Its figures are the sums of what it closed. */
+    rewardSettlement: Omit<reward.Settlement, Figures | 'created_at'>
+  }
+}
+
+const settlements = plainRecords({
+  kind: 'rewardSettlement',
+  ownByStore: true,
+  show: ({ id }, { db }) => {
+    const { cards, opened, consumed } = db.sql.get`SELECT total(scheme = 'card') cards, total(iif(scheme = 'card', amount, 0)) opened,
+      total(iif(scheme <> 'card', amount, 0)) consumed FROM earnings WHERE settlement = ${id}`!
+    return { prr_open_card_number: Number(cards), prr_open_card_reward_amount: yuan(opened), prr_consume_reward_amount: yuan(consumed) } satisfies Pick<reward.Settlement, Figures>
+  },
+})
+
+serve(reward.getRecordList, (query, context) => settlements.page(query, { memberText: ['prr_reward_user_name'] }, context))
+
+serve(reward.setRecord, ({ position_id, startTime, endTime }, { db, ...desk }) => {
+  const [start, end] = [whole(startTime), whole(endTime)]
+  if (!start || !end) refuse('请选择开始和结束时间！')
+  if (end < start) refuse('结束时间不得大于开始时间,请重新选择')
+  settlePeriod({ position: whole(position_id), start, end }, { db, desk })
+})
+
+/**
+ * Closes what the staff of a position earned in a period, as far as it is open. The same period again is closed anew: what was
+ * undone since is void, and what was added counts. Who has changed position since stays in the settlement that she was in.
+ */
+export function settlePeriod({ position: id, start, end }: { position: number; start: number; end: number }, { db, desk: { store, now } }: Books) {
+  const { sql } = db
+  const { prp_name } = findRecord(db, 'position', id) ?? refuse('职位不存在或已被删除')
+  const earlier = recordsOf(db, 'rewardSettlement', store, { prr_start_time: start, prr_end_time: end })
+  const staff = [
+    ...recordsOf(db, 'staff', store, { position_id: id }).map((each) => ({ id: each.id, name: each.pru_name })),
+    ...earlier.filter(({ position }) => position?.id === id).map((each) => ({ id: Number(each.prr_reward_user_id), name: each.prr_reward_user_name })),
+  ]
+  let closed = 0
+  for (const { id: earner, name } of new Map(staff.map((each) => [each.id, each])).values()) {
+    const before = earlier.find(({ prr_reward_user_id }) => prr_reward_user_id === earner)
+    if (before) {
+      sql.run`UPDATE earnings SET settlement = NULL, state = iif((SELECT state FROM documents WHERE id = document) = 3, -1, 1) WHERE settlement = ${before.id}`
+      sql.run`DELETE FROM records WHERE id = ${before.id}`
+      closed++
+    }
+    const open = sql.all`SELECT id FROM earnings WHERE earner = ${earner} AND scheme IN ('card', 'consume', 'label') AND state = 1 AND at BETWEEN ${start} AND ${end}`
+    if (!open.length) continue
+    const settlement = addRecord(db, 'rewardSettlement', {
+      prr_reward_user_id: earner, prr_reward_user_name: name, position: before?.position ?? { id, prp_name }, prr_start_time: start, prr_end_time: end,
+    }, { store, now })
+    sql.run`UPDATE earnings SET state = 2, settlement = ${settlement} WHERE id IN (SELECT value FROM json_each(${JSON.stringify(open.map((each) => each.id))}))`
+    closed++
+  }
+  if (!closed) refuse('该时间段内没有未结算的绩效')
+}
