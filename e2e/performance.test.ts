@@ -109,9 +109,10 @@ journey('takes on a stylist with a label of her own, and offers her at the till 
   await app.see('阿依古丽')
 
   const offered = async () => {
-    await app.open('/service/quickConsume')
+    await app.open('/service/consume')
     await app.tap('关闭')
-    await page.keyboard.type('30')
+    await scan(app, '6910000080')
+    await app.row('绿豆糕').see('¥6')
     await app.tap('结账')
     await app.see('现金支付')
     return await app.field('选择员工').count()

@@ -4,6 +4,7 @@ import { serve, type Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
 import { whole } from '../../kit/input.ts'
 import { pageOfRows, type Condition } from '../../kit/lists.ts'
+import { recordsOf } from '../../kit/records.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { nameOfKind } from '../../ledger/kinds.ts'
 import { isFound } from '../members/memberSearch.ts'
@@ -12,14 +13,11 @@ import { staff } from './staff.ts'
 
 /** What a staff member of this store has earned, in all or in one settled period. */
 function earnedBy({ user_id, startTime, endTime }: { user_id: unknown; startTime?: unknown; endTime?: unknown }, context: Context): Condition[] {
-  return [
-    ['earner = ?', staff.find(user_id, context).id],
-    ['earnings.state > 0'],
-    (whole(startTime) || whole(endTime)) && [
-      `settlement = (SELECT id FROM records WHERE kind = 'rewardSettlement' AND data ->> 'prr_reward_user_id' = earner AND data ->> 'prr_start_time' = ? AND data ->> 'prr_end_time' = ?)`,
-      whole(startTime), whole(endTime),
-    ],
-  ]
+  const earner = staff.find(user_id, context).id
+  const [start, end] = [whole(startTime), whole(endTime)]
+  if (!start && !end) return [['earner = ?', earner], ['earnings.state > 0']]
+  const [settlement] = recordsOf(context.db, 'rewardSettlement', context.store, { prr_reward_user_id: earner, prr_start_time: start, prr_end_time: end })
+  return [['settlement = ?', settlement?.id ?? 0]]
 }
 
 serve(reward.openCardRecord, (query, context) => {
