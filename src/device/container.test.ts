@@ -47,7 +47,7 @@ function printer() {
 describe('receipt printer', () => {
   test('lines reach only the operations that print', async () => {
     const { device, prints } = printer()
-    await device.receiptPrinter.print([{ f: 'appendText', c: 'a' }, { f: 'take', c: '' }, { f: 'constructor', c: '' }, { f: 'appendCut', c: '' }])
+    await device.receiptPrinter.print([{ f: 'appendText', c: 'a' }, { f: 'take', c: '' }, { f: 'constructor', c: '' }, { f: 'appendBarCode', c: 'one that it lacks' }, { f: 'appendCut', c: '' }])
     expect(prints).toEqual(['[["text","a"],["cut",""]]'])
   })
 

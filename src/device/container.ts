@@ -15,8 +15,8 @@ export interface Plugins {
     scan: Call<FoundPrinter[], ['1']>
     connect: Call<unknown, [uuid: string]>
     setPageWidth: Call<unknown, [millimetres: number, charactersPerLine: number]>
-    /** Collects the lines of one receipt; take gives them as JSON text and starts afresh. */
-    content: Record<LineOperation, (content?: unknown, alignment?: unknown, font?: unknown) => void> & { take(): string }
+    /** Collects the lines of one receipt; take gives them as JSON text and starts afresh. Older containers lack some operations. */
+    content: Partial<Record<LineOperation, (content?: unknown, alignment?: unknown, font?: unknown) => void>> & { take(): string }
     print: Call<unknown, [content: string]>
   }
   updater?: { check: Call<unknown, [description: string]> }
@@ -85,7 +85,7 @@ export function containerDevice(plugins: Plugins): Device {
         const printer = plugin('receiptPrinter')
         let content = ''
         try {
-          for (const { f, c, Alignment, BTPFont } of lines) if (isLineOperation(f)) printer.content[f](c, Alignment, BTPFont)
+          for (const { f, c, Alignment, BTPFont } of lines) if (isLineOperation(f)) printer.content[f]?.(c, Alignment, BTPFont)
         } finally {
           // Also after a fault: nothing of this receipt may stand on the next customer's.
           content = printer.content.take()

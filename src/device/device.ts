@@ -60,7 +60,7 @@ export const scanCode: CameraOptions = {
 }
 
 /** All that a receipt's lines can ask for: the lines come from outside, and each names its operation. */
-export const lineOperations = ['appendText', 'appendTextList', 'appendEmptyLine', 'appendFooter', 'appendCut'] as const
+export const lineOperations = ['appendText', 'appendTextList', 'appendEmptyLine', 'appendFooter', 'appendCut', 'appendBarCode'] as const
 export type LineOperation = (typeof lineOperations)[number]
 
 export function isLineOperation(name: unknown): name is LineOperation {

@@ -1,3 +1,4 @@
+import { barsOf } from '#shared/code128.ts'
 import type { ReceiptLine } from '#store/invoice.ts'
 import { isLineOperation } from './device.ts'
 
@@ -7,25 +8,18 @@ const margins: Record<number, number> = { 48: 0, 58: 5, 80: 4 }
 const alignments: Record<string, string> = { 1: 'center', 2: 'right', center: 'center', right: 'right' }
 const fontSizes: Record<string, string> = { small: '0.85em', middle: '1.3em', big: '1.7em', large: '1.7em' }
 
+interface Paper {
+  millimetres: number
+  charactersPerLine: number
+}
+
 let frame: HTMLIFrameElement | undefined
 
 /** Opens the browser's print dialog for a receipt and waits until it has closed. */
-export async function printOnPaper(lines: ReceiptLine[], { millimetres: width, charactersPerLine }: { millimetres: number; charactersPerLine: number }) {
-  const margin = margins[width] ?? 4
-  const page = await openPage(width, `
-    body { margin: 0; font: ${(width - 2 * margin) / charactersPerLine / 0.62}mm/1.35 monospace; color: #000 }
-    section { padding: 1mm ${margin}mm 0; overflow: hidden; break-inside: avoid }
-    section + section { break-before: page }
-    div { min-height: 1.35em; white-space: pre-wrap; overflow-wrap: anywhere }
-    .row { display: flex; gap: 1ch }
-    .row > span { flex: 1; text-align: right }
-    .row > span:first-child { flex: 2; text-align: left }`)
-
-  page.document.body.append(...slipsOf(lines).map((slip) => {
-    const section = page.document.createElement('section')
-    section.append(...slip.map((line) => draw(page.document, line)))
-    return section
-  }))
+export async function printOnPaper(lines: ReceiptLine[], paper: Paper) {
+  const { millimetres: width } = paper
+  const page = await openPage(width)
+  page.document.body.append(...drawOnPaper(lines, paper))
   // The paper comes off a roll: its length is that of the longest slip.
   const length = Math.max(...Array.from(page.document.body.children, ({ clientHeight }) => clientHeight)) / PIXELS_PER_MILLIMETRE
   addStyle(page.document, `@page { size: ${width}mm ${Math.max(Math.ceil(length) + 1, width)}mm; margin: 0 }`)
@@ -42,7 +36,7 @@ export async function printOnPaper(lines: ReceiptLine[], { millimetres: width, c
 }
 
 /** A hidden page of its own. It stays until the next receipt, since some browsers draw it after the dialog has closed. */
-async function openPage(width: number, style: string) {
+async function openPage(width: number) {
   frame?.remove()
   frame = document.createElement('iframe')
   frame.srcdoc = '<!doctype html><html lang="zh-CN"><title>小票</title>'
@@ -52,14 +46,34 @@ async function openPage(width: number, style: string) {
   const loaded = new Promise((resolve) => frame!.addEventListener('load', () => setTimeout(resolve), { once: true }))
   document.body.append(frame)
   await loaded
-  addStyle(frame.contentDocument!, style)
+  addStyle(frame.contentDocument!, 'body { margin: 0 }')
   return frame.contentWindow as Window & typeof globalThis
 }
 
-function addStyle(page: Document, text: string) {
-  const style = page.createElement('style')
+const addStyle = (page: Document, text: string) => page.head.append(styleOf(text))
+
+function styleOf(text: string) {
+  const style = document.createElement('style')
   style.textContent = text
-  page.head.append(style)
+  return style
+}
+
+/** A receipt as it is printed, for a page or a shadow of its own. */
+export function drawOnPaper(lines: ReceiptLine[], { millimetres: width, charactersPerLine }: Paper) {
+  const margin = margins[width] ?? 4
+  const style = styleOf(`
+    section { padding: 1mm ${margin}mm 0; font: ${(width - 2 * margin) / charactersPerLine / 0.62}mm/1.35 monospace; color: #000; overflow: hidden; break-inside: avoid }
+    section + section { break-before: page }
+    div { min-height: 1.35em; white-space: pre-wrap; overflow-wrap: anywhere }
+    svg { display: block; width: 100%; height: 10mm; margin: 1mm 0 }
+    .row { display: flex; gap: 1ch }
+    .row > span { flex: 1; text-align: right }
+    .row > span:first-child { flex: 2; text-align: left }`)
+  return [style, ...slipsOf(lines).map((slip) => {
+    const section = document.createElement('section')
+    section.append(...slip.map(draw))
+    return section
+  })]
 }
 
 /** What lies between two cuts is one piece of paper. */
@@ -72,12 +86,13 @@ function slipsOf(lines: ReceiptLine[]) {
   return slips.filter((slip) => slip.length)
 }
 
-function draw(page: Document, { f, c, Alignment, BTPFont }: ReceiptLine) {
-  const line = page.createElement('div')
+function draw({ f, c, Alignment, BTPFont }: ReceiptLine) {
+  if (f === 'appendBarCode') return drawBarCode(String(c))
+  const line = document.createElement('div')
   if (f === 'appendTextList') {
     line.className = 'row'
     line.append(...[c].flat().map((text) => {
-      const column = page.createElement('span')
+      const column = document.createElement('span')
       column.textContent = String(text ?? '')
       return column
     }))
@@ -87,4 +102,15 @@ function draw(page: Document, { f, c, Alignment, BTPFont }: ReceiptLine) {
   }
   line.style.fontSize = fontSizes[String(BTPFont)] ?? ''
   return line
+}
+
+/** As wide as the paper, with the white at both ends that scanners need. */
+function drawBarCode(text: string) {
+  const { bars, width } = barsOf(text)
+  const [code, path] = (['svg', 'path'] as const).map((name) => document.createElementNS('http://www.w3.org/2000/svg', name))
+  code!.setAttribute('viewBox', `-10 0 ${width + 20} 1`)
+  code!.setAttribute('preserveAspectRatio', 'none')
+  path!.setAttribute('d', bars)
+  code!.append(path!)
+  return code!
 }

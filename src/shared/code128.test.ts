@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { readCodes } from '#components/media/testing.ts'
 import { code128 } from './code128.ts'
-import { readCodes } from './testing.ts'
 
 const everything = String.fromCharCode(...Array.from({ length: 95 }, (_, index) => index + 32))
 

@@ -31,3 +31,16 @@ export function code128(text: string) {
   const check = values.reduce((sum, value, place) => sum + value * place) % 103
   return [...values, check, 106].flatMap((value) => [...symbols[value]!].map(Number))
 }
+
+/** The bars as a drawing one unit high, and how wide it is. */
+export function barsOf(text: string) {
+  let width = 0
+  const bars = code128(text).map((part, index) => {
+    width += part
+    return index % 2 ? '' : `M${width - part} 0h${part}v1h-${part}z`
+  })
+  return { bars: bars.join(''), width }
+}
+
+/** What finds a bill by its bar code: these know no Chinese, but what follows it finds the bill, too. */
+export const barCodeOf = (code: string) => code.replace(/^.*[^ -~]/, '')
