@@ -203,7 +203,7 @@ journey('prices fuel again when the amount, the gun or the customer is another',
   await enter('300')
   await app.see(/2号枪\//)
   await payCash(app, '300')
-  expect(await receipt(app)).toMatch(/2号枪[^]*应付/)
+  expect(await receipt(app)).toMatch(/2号枪[^]*应收金额/)
   expect(server.db.sql.all`SELECT data ->> 'og_currentMoney' money FROM records WHERE kind = 'oilGun' AND data ->> 'og_name' = '2号枪'`[0]).toEqual({ money: 0 })
   expect(server.check()).toEqual([])
 })

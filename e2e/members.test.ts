@@ -68,7 +68,7 @@ journey('opens a card with a paid package: however often the form is refused, it
   await app.see('这笔收款已为会员【林小满】开卡。')
   expect(bills()).toEqual({ bills: 1, paid: 199 })
   await payForCard()
-  expect(await receipt(app)).toMatch(/茶友年卡[^]*应付 ¥199[^]*周以宁/)
+  expect(await receipt(app)).toMatch(/茶友年卡[^]*应收金额 : ¥199[^]*周以宁/)
   await app.tap('会员列表')
   expect(bills()).toEqual({ bills: 2, paid: 398 })
   await app.type(/姓名/, '小满')

@@ -68,7 +68,7 @@ test.each([
   for (let count = 0; count < inquiries; count++) await ask()
   const bill = newestBill()
   expect(bill).toMatchObject({ real: 12 })
-  expect(receiptOf(await call(quickConsume.quickSetData, paid(buffer_id)))).toContain(`单号：${bill.code}`)
+  expect(receiptOf(await call(quickConsume.quickSetData, paid(buffer_id)))).toContain(`单据号 : ${bill.code}`)
   expect(newestBill()).toEqual(bill)
 })
 

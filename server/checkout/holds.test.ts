@@ -89,8 +89,8 @@ describe('what a member is paying with', () => {
     expect((await book(await settle(other, quick(405), (checkout) => payWith('rechargePay')(chooseCoupon(checkout, checkout.couponList[0]!))), other)).code).toBe(200)
     expect((await book(unpaid)).message).toBe('储值余额不足')
     expect(receiptOf(await book(mixed))).toEqual(expect.arrayContaining([
-      '应付 ¥600.00', '优惠券 -¥5.00', '抹零 -¥405.00', '实付 ¥190.00', '现金支付 ¥85.00', '储值支付 ¥100.00', '积分支付 ¥5.00',
-      '备注：储值或积分不足，少收405 优惠券已在别处使用或过期',
+      '应收金额 : ¥600.00', '优惠券 -¥5.00', '抹零 -¥405.00', '实收金额 : ¥190.00', '现金支付 ¥85.00', '储值支付 ¥100.00', '积分支付 ¥5.00',
+      '备注 : 储值或积分不足，少收405 优惠券已在别处使用或过期',
     ]))
     // She earns by what she has paid: 185 of her own money, and 190 with the points.
     const gained = server.db.sql.all`SELECT note, amount / 100.0 amount FROM changes WHERE bill = (SELECT max(id) FROM documents) AND amount > 0 ORDER BY id`
@@ -101,14 +101,14 @@ describe('what a member is paying with', () => {
     const leaving = 3
     const snapshot = await settle(call, { ...quick(9000), member: leaving }, payWith('rechargePay'))
     eraseMember(server.db, leaving)
-    expect(receiptOf(await book(snapshot))).toEqual(expect.arrayContaining(['实付 ¥9000.00', expect.stringContaining('储值支付')]))
+    expect(receiptOf(await book(snapshot))).toEqual(expect.arrayContaining(['实收金额 : ¥9000.00', expect.stringContaining('储值支付')]))
   })
 })
 
 test('guests pay for what they have eaten, whatever has become of shelf and table', async () => {
   const failure = vi.spyOn(console, 'error').mockReturnValue()
   const snapshot = await settle(call, { scene: 'fastfood', amount: 3 })
-  expect(receiptOf(await call(eaten, paid(snapshot.data.id)))).toEqual(expect.arrayContaining(['实付 ¥3.00', '备注：库存不足：茶杯缺1']))
+  expect(receiptOf(await call(eaten, paid(snapshot.data.id)))).toEqual(expect.arrayContaining(['实收金额 : ¥3.00', '备注 : 库存不足：茶杯缺1']))
   expect(failure).toHaveBeenCalledOnce()
   failure.mockRestore()
 })
@@ -133,7 +133,7 @@ test('a price in stored value and points is what the page showed, and can\'t be 
   }
   const snapshot = await buy(shown)
   expect(await purse()).toEqual([Number(money) - 5, Number(points) - 100])
-  expect(receiptOf(await call(exchange, paid(snapshot.data.id)))).toEqual(expect.arrayContaining(['实付 ¥3.00', '另付储值 5', '另付积分 100', '储值变动 -5']))
+  expect(receiptOf(await call(exchange, paid(snapshot.data.id)))).toEqual(expect.arrayContaining(['实收金额 : ¥3.00', '另付储值 5', '另付积分 100', `储值 : ${Number(money) - 5}`]))
   // What the price itself takes is not there to pay with.
   const { data } = await call(components.checkout, { member_id: member, consumeType: 'jfmall', return_param: shown })
   // A scene without rules of its own takes stored value as the till does.

@@ -3,6 +3,7 @@ import type { Checkout } from '#shared/checkout.ts'
 import { addCash, chooseCoupon, chooseRule } from '#shared/settlement.ts'
 import { addSet } from '#store/commonSettings.ts'
 import * as components from '#store/components.ts'
+import * as memberList from '#store/memberList.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import { paid, settle } from '../testing.ts'
 import { openTestShop, receiptOf } from '../testShop.ts'
@@ -17,7 +18,8 @@ test('a member earns points for what she pays, as the store converts money', asy
   db.sql.run`DELETE FROM settings`
   await call(addSet, { consume_base_integralConvert: '3' })
   const { data: { id } } = await settle(call, sale)
-  expect(receiptOf(await call(quickConsume.quickSetData, paid(id)))).toContain('积分变动 +300')
+  const { data: before } = await call(memberList.getItemData, member)
+  expect(receiptOf(await call(quickConsume.quickSetData, paid(id)))).toContain(`积分 : ${Number(before.mem_memberPointsCount) + 300}`)
   expect(await offerIn('oilConsume')).toMatchObject({ pointSwitch: '0' })
 })
 

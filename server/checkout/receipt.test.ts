@@ -13,8 +13,8 @@ test('a package that was sold at two prices stands there twice', () => {
   const lines = [part('桂花乌龙', 1, 1, 58), part('桂花糕', 2, 1, 58), part('桂花乌龙', 1, 2, 50), part('桂花糕', 2, 2, 50)]
   const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
   const { id } = db.transaction(() => ledger.book({ kind: 'consume', payments: [{ key: 'cashPay', value: 158 }], lines }))
-  const printed = receiptOf({ db, store: 1 }, id).map(({ c }) => [c].flat().join(' '))
-  expect(printed.slice(printed.indexOf('双人下午茶'), printed.indexOf('应付 ¥158.00') - 1)).toEqual([
+  const printed = receiptOf({ db, store: 1 }, id).templet_content.map(({ c }) => [c].flat().join(' '))
+  expect(printed.slice(printed.indexOf('双人下午茶'), printed.indexOf('-'.repeat(29)))).toEqual([
     '双人下午茶', '  1 × ¥58.00 ¥58.00', '  · 桂花乌龙 × 1', '  · 桂花糕 × 1',
     '双人下午茶', '  2 × ¥50.00 ¥100.00', '  · 桂花乌龙 × 2', '  · 桂花糕 × 2',
   ])

@@ -1,8 +1,10 @@
-import type { CloudPrinter } from '#store/cloudprinter.ts'
-import type { Printable, ReceiptLine } from '#store/invoice.ts'
+import { barCodeOf } from '#shared/code128.ts'
+import { centred, copiesOf, fieldsOf, lists, plain, receiptBy, row, type Parts, type PrintFields } from '#shared/receipt.ts'
+import type { CloudPrinter, PrintTemplate } from '#store/cloudprinter.ts'
+import type { Printable } from '#store/invoice.ts'
 import type { Context } from '../http/serve.ts'
 import type { Row } from '../kit/database.ts'
-import { recordsOf } from '../kit/records.ts'
+import { findRecord, recordsOf } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { settingsOf } from '../kit/settings.ts'
 import { readStore } from '../kit/stores.ts'
@@ -14,16 +16,15 @@ import { methods } from './paymentMethods.ts'
 declare module '../kit/records.ts' {
   interface Kinds {
     printer: CloudPrinter
+    printTemplate: PrintTemplate
   }
 }
 
 /** What a receipt says at once of a bill that doesn't stand. */
 const states: Record<number, string> = { 2: '（支付失败）', 3: '（已撤单）', 4: '（付款待确认）' }
 
-const centred = (text: string, BTPFont?: string): ReceiptLine => ({ f: 'appendText', c: text, Alignment: 1, BTPFont })
-const plain = (text: string): ReceiptLine => ({ f: 'appendText', c: text })
-const row = (...columns: string[]): ReceiptLine => ({ f: 'appendTextList', c: columns })
-const rule = plain('-'.repeat(29))
+/** What the store has set for a kind of bill, if anything. */
+export const templateOf = ({ db, store }: Pick<Context, 'db' | 'store'>, kind: string) => recordsOf(db, 'printTemplate', store, { pct_model: kind })[0]
 
 /** A bill's receipt for each of the store's printers that the app drives itself. A store that has set up none prints where the device does. */
 export function printable({ db, store }: Pick<Context, 'db' | 'store'>, bill: number): Printable {
@@ -31,8 +32,8 @@ export function printable({ db, store }: Pick<Context, 'db' | 'store'>, bill: nu
     ? recordsOf(db, 'printer', store, { cp_status: 1, cp_shared: 'smblue' })
     : [{ cp_bluetooth_uuid: '' }]
   if (!printers.length) return {}
-  const templet_content = receiptOf({ db, store }, bill)
-  return { printTemplateData: printers.map((printer) => ({ brand: 'smblue', pageWidth: '58mm', print_params: { ...printer }, templet_content })) }
+  const receipt = receiptOf({ db, store }, bill)
+  return { printTemplateData: printers.map(({ cp_bluetooth_uuid }) => ({ brand: 'smblue', print_params: { cp_bluetooth_uuid }, ...receipt })) }
 }
 
 /** What was sold under a name of its own, what it cost beside the money, and what it gives once it is paid. */
@@ -43,64 +44,108 @@ interface Offers {
   packages?: { name: string; sets: number; price: number; total: number }[]
 }
 
-export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: number): ReceiptLine[] {
-  const { sql } = db
-  const bill = sql.get`SELECT bills.*, accounts.name cashier FROM bills LEFT JOIN accounts ON accounts.id = operator WHERE bills.id = ${id} AND store = ${store}`
+/** As its kind's template wants it, in as many copies. */
+export function receiptOf(desk: Pick<Context, 'db' | 'store'>, id: number) {
+  const { sql } = desk.db
+  const bill = sql.get`SELECT bills.*, accounts.name cashier FROM bills LEFT JOIN accounts ON accounts.id = operator WHERE bills.id = ${id} AND store = ${desk.store}`
     ?? refuse('单据不存在')
+  const kind = bill.kind === 'addPoints' ? 'deductPoint' : String(bill.kind)
+  const { pct_content, pct_page_width: pageWidth = '', pct_quantity = 1 } = templateOf(desk, kind) ?? {}
+  const state = states[Number(bill.state)]
+  const receipt = [...(state ? [centred(state)] : []), ...receiptBy(fieldsOf(kind, pct_content as PrintFields), partsOf(bill, desk), pageWidth)]
+  return { pageWidth, templet_content: copiesOf(receipt, Number(pct_quantity)) }
+}
+
+/** What a bill has to say, by the fields of the templates. */
+function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts {
+  const { sql } = db
+  const { id, member } = bill
   const units = settingsOf(db, store, 'consume_base')
   const symbol = units.consume_base_moneySymbol
   const shop = readStore(db, store)
   const money = (hundredths: unknown) => `${symbol}${(Number(hundredths) / 100).toFixed(2)}`
   const rows = (pairs: [string, unknown, string?][]) => pairs.filter(([, value]) => value).map(([label, value, sign = '']) => row(label, sign + money(value)))
-
-  const lines = sql.all`SELECT * FROM lines WHERE document = ${id} ORDER BY id`
-  const credited = sql.all`SELECT name, specification_name, unit, type, amount, price, note, card_changes.remaining
-    FROM card_changes JOIN cards ON cards.id = card WHERE bill = ${id} AND type < 4 ORDER BY card_changes.id`
   const { packages = [], package: offer, also = {}, gains }: Offers = JSON.parse(String(bill.data))
-  const waiting = (gains?.cards ?? []).flatMap((card) => 'card' in card ? [] : [{ ...card, specification_name: card.specificationName, type: 1, price: card.price * 100, remaining: undefined }])
-  const cards: Row[] = [...credited, ...waiting]
-  const payments = new Map(sql.all`SELECT method, amount FROM payments WHERE document = ${id}`.map(({ method, amount }) => [method, amount]))
-  const changes = sql.all`SELECT account, amount, balance FROM
-    (SELECT account, sum(amount) amount, max(id) last FROM changes WHERE bill = ${id} AND member = ${bill.member} GROUP BY account) JOIN (SELECT id, balance FROM changes) ON id = last`
-  const changed = (account: string) => changes.find((change) => change.account === account)
 
   const sold = [
     ...(offer ? [plain(offer.name)] : []),
-    ...inRows(lines).flatMap((parts) => parts[0].package ? packageOf(parts) : goodsOf(parts[0])),
+    ...inRows(sql.all`SELECT * FROM lines WHERE document = ${id} ORDER BY id`).flatMap((parts) => parts[0].package ? packageOf(parts) : goodsOf(parts[0])),
     ...packages.flatMap(({ name, sets, price, total }) => [plain(name), row(`  ${sets} × ${money(price * 100)}`, money(total * 100))]),
-    ...cards.flatMap(({ name, specification_name, unit, type, amount, price, remaining, note }) => [
+    ...cards().flatMap(({ name, specification_name, unit, type, amount, price, remaining, note }) => [
       plain([name, specification_name].filter(Boolean).join(' ')),
       row(`  ${Number(amount) > 0 ? '+' : ''}${amount}${unit === 'count' ? '次' : '分钟'}${type === 1 ? ` × ${money(price)}` : ''}`, remaining === undefined ? '' : `剩余${remaining}`),
       ...(note ? [plain(`  ${note}`)] : []),
     ]),
   ]
-  const paid = [
-    ...(bill.due ? [row('应付', money(bill.due))] : []),
-    ...rows([
-      ['商家优惠', bill.rule_discount, '-'],
-      ['会员日优惠', bill.day_discount, '-'],
-      ['优惠券', bill.coupon_discount, '-'],
-      ['抹零', bill.rounding, '-'],
-    ]),
-    ...(bill.due ? [row('实付', money(bill.real))] : []),
-    ...rows(methods.map(({ key, name }) => [name, payments.get(key)])),
-    ...([[units.consume_base_balanceUnit, also.money], [units.consume_base_integralUnit, also.points]] as const)
-      .flatMap(([unit, amount]) => amount ? [row(`另付${unit}`, String(amount))] : []),
-    ...(bill.cash_returned ? rows([['现金实收', bill.cash_received], ['找零', bill.cash_returned]]) : []),
-  ]
-  const sections = [
-    [centred(shop.name, 'middle'), centred(`${nameOfKind(bill.kind)}小票${states[Number(bill.state)] ?? ''}`)],
-    [plain(`单号：${bill.code}`), plain(`时间：${dateTime(Number(bill.at))}`), plain(`收银员：${bill.cashier ?? ''}`)],
-    sold,
-    paid,
-    [...(bill.member ? memberLines() : []), ...(bill.note ? [plain(`备注：${bill.note}`)] : [])],
-    [
-      ...(shop.contact_tel ? [centred(`电话：${shop.contact_tel}`)] : []),
-      ...(shop.address ? [centred(shop.address)] : []),
-      centred('谢谢惠顾，欢迎再次光临'),
+  const given = sql.get`SELECT sum(iif(account = 'money' AND gift, amount, 0)) money, sum(iif(account = 'points', amount, 0)) points
+    FROM changes WHERE bill = ${id} AND source <> '撤单'`!
+
+  return {
+    title: shop.name,
+    cashier: String(bill.cashier ?? ''),
+    billcode: String(bill.code),
+    date: dateTime(Number(bill.at)),
+    reward: bill.staff ? findRecord(db, 'staff', bill.staff)?.pru_name : '',
+    ...Object.fromEntries(lists.map((field) => [field, sold])),
+    rechargeMoneyDetail: [
+      ...rows([['充值金额', bill.due], ['赠送金额', given.money]]),
+      ...(given.points ? [row('赠送积分', figure(given.points))] : []),
+      ...sold,
     ],
-  ]
-  return sections.filter(({ length }) => length).flatMap((section, index) => index ? [rule, ...section] : section)
+    deductMoneyData: figure(bill.real),
+    deductPointData: `${Number(given.points) > 0 ? '+' : ''}${figure(given.points)}`,
+    payType: nameOfKind(bill.kind),
+    handlepay: bill.due ? money(bill.due) : '',
+    realpay: bill.due ? money(bill.real) : '',
+    paydetail: paid(),
+    memberName: String(bill.name),
+    memberNumber: String(bill.card),
+    memberMoneyCount: balanceOf('money'),
+    memberPointsCount: balanceOf('points'),
+    memberNumberCount: usesLeft(),
+    noMember: member ? '' : '非会员',
+    note: String(bill.note),
+    telephone: shop.contact_tel,
+    foot: [shop.address, '谢谢惠顾，欢迎再次光临'].filter(Boolean).join('\n'),
+    brcode: barCodeOf(String(bill.code)),
+  }
+
+  /** Uses and minutes that it gave or took, and what it gives once it is paid. */
+  function cards(): Row[] {
+    const credited = sql.all`SELECT name, specification_name, unit, type, amount, price, note, card_changes.remaining
+      FROM card_changes JOIN cards ON cards.id = card WHERE bill = ${id} AND type < 4 ORDER BY card_changes.id`
+    const waiting = (gains?.cards ?? []).flatMap((card) => 'card' in card ? [] : [{ ...card, specification_name: card.specificationName, type: 1, price: card.price * 100, remaining: undefined }])
+    return [...credited, ...waiting as Row[]]
+  }
+
+  function paid() {
+    const payments = new Map(sql.all`SELECT method, amount FROM payments WHERE document = ${id}`.map(({ method, amount }) => [method, amount]))
+    return [
+      ...rows([
+        ['商家优惠', bill.rule_discount, '-'],
+        ['会员日优惠', bill.day_discount, '-'],
+        ['优惠券', bill.coupon_discount, '-'],
+        ['抹零', bill.rounding, '-'],
+      ]),
+      ...rows(methods.map(({ key, name }) => [name, payments.get(key)])),
+      ...([[units.consume_base_balanceUnit, also.money], [units.consume_base_integralUnit, also.points]] as const)
+        .flatMap(([unit, amount]) => amount ? [row(`另付${unit}`, String(amount))] : []),
+      ...(bill.cash_returned ? rows([['现金实收', bill.cash_received], ['找零', bill.cash_returned]]) : []),
+    ]
+  }
+
+  /** As it was after this bill, also when the receipt is printed later. */
+  function balanceOf(account: 'money' | 'points') {
+    const last = sql.get`SELECT balance FROM changes WHERE member = ${member} AND account = ${account} AND (bill = ${id} OR (bill < ${id} AND at <= ${bill.at}))
+      ORDER BY at DESC, id DESC LIMIT 1`
+    return last && figure(last.balance)
+  }
+
+  function usesLeft() {
+    const { uses } = sql.get`SELECT sum(remaining) uses FROM (SELECT card_changes.remaining, max(card_changes.id) FROM card_changes JOIN cards ON cards.id = card
+      WHERE member = ${member} AND unit = 'count' AND ends > ${bill.at} AND (bill = ${id} OR (bill < ${id} AND at <= ${bill.at})) GROUP BY card)`!
+    return uses === null ? '' : String(uses)
+  }
 
   function goodsOf({ name, specification_name, quantity, price, total, note }: Row) {
     return [
@@ -120,15 +165,6 @@ export function receiptOf({ db, store }: Pick<Context, 'db' | 'store'>, id: numb
       ...parts.map((part) => plain(`  · ${[part.name, part.specification_name].filter(Boolean).join(' ')} × ${figure(part.quantity)}`)),
     ]
   }
-
-  function memberLines() {
-    const named = (['money', 'points'] as const).flatMap((account) => {
-      const change = changed(account)
-      const unit = account === 'money' ? units.consume_base_balanceUnit : units.consume_base_integralUnit
-      return change ? [row(`${unit}变动`, `${Number(change.amount) > 0 ? '+' : ''}${figure(change.amount)}`), row(`${unit}余额`, figure(change.balance))] : []
-    })
-    return [plain(`会员：${bill.name}`), plain(`卡号：${hidden(String(bill.card))}`), ...named]
-  }
 }
 
 /** A line, or the parts of a package. */
@@ -147,6 +183,3 @@ function inRows(lines: Row[]) {
 }
 
 const figure = (hundredths: unknown) => String(Number(hundredths) / 100)
-
-/** A receipt may be found by anybody. */
-const hidden = (card: string) => card.length > 6 ? `${card.slice(0, 3)}****${card.slice(-3)}` : card

@@ -44,7 +44,7 @@ test('a sale over several payments takes and gives what the checkout showed, onc
   // 2000 points may pay half their worth; 80 of the 90 yuan are money, and the rule gives a point for each of the 90.
   const after = await memberOf(rich)
   expect(Number(after.mem_memberPointsCount) - Number(before.mem_memberPointsCount)).toBe(-1000 + 80 + 90)
-  expect(receiptOf(first)).toEqual(expect.arrayContaining(['应付 ¥100.00', '商家优惠 -¥10.00', '实付 ¥90.00', '现金支付 ¥80.00', '积分支付 ¥10.00', '找零 ¥20.00']))
+  expect(receiptOf(first)).toEqual(expect.arrayContaining(['应收金额 : ¥100.00', '商家优惠 -¥10.00', '实收金额 : ¥90.00', '现金支付 ¥80.00', '积分支付 ¥10.00', '找零 ¥20.00']))
 })
 
 test('a bill whose answer was lost is there when it is asked for again', async () => {

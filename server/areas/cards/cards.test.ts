@@ -90,7 +90,7 @@ describe('minutes', () => {
     expect((await overtime(8, await read())).code).toBe(200)
     const snapshot = await overtime(8, card)
     const bill = await call(deductDuration.addinvoiced, paid(snapshot.data.id))
-    expect(receiptOf(bill)).toEqual(expect.arrayContaining(['计时消费小票', '小包间超时', '  10 × ¥0.80 ¥8.00']))
+    expect(receiptOf(bill)).toEqual(expect.arrayContaining(['消费方式 : 计时消费', '小包间超时', '  10 × ¥0.80 ¥8.00']))
     expect((await call(deductDuration.getListData, { mId: member })).data).toEqual([])
     expect((await overtime(8, card)).code).toBe(400)
   })

@@ -127,7 +127,7 @@ describe('the last piece', () => {
     vi.useFakeTimers({ now: Date.now() + 301_000, toFake: ['Date'] })
     await scan(last, {}, other)
     expect((await book(await pay({}, other), other)).code).toBe(200)
-    expect(receiptOf(await book(mine))).toContainEqual('备注：库存不足：手剥山核桃缺1')
+    expect(receiptOf(await book(mine))).toContainEqual('备注 : 库存不足：手剥山核桃缺1')
     expect((await pieceOf('手剥山核桃')).stock).toBe(0)
   })
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { priceFuel } from '#shared/fuel.ts'
 import { addCash, changePrice } from '#shared/settlement.ts'
+import * as memberList from '#store/memberList.ts'
 import * as oil from '#store/serviceOilconsume.ts'
 import { paid, settle } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
@@ -29,14 +30,15 @@ test.each([
   const sale = await sell(200, customer)
   expect(sale).toMatchObject({ price: { oilProduct: { op_name: '92#汽油' }, owk_price: 7.5, ...price }, payable })
   const bill = await call(oil.quickSetData, paid((await sale.checkOut()).data.id))
-  expect(receiptOf(bill)).toEqual(expect.arrayContaining(['92#汽油 1号枪', `  26.67 × ¥7.50 ¥${payable}.00`, `应付 ¥${payable}.00`]))
+  expect(receiptOf(bill)).toEqual(expect.arrayContaining(['92#汽油 1号枪', `  26.67 × ¥7.50 ¥${payable}.00`, `应收金额 : ¥${payable}.00`]))
   expect((await guns())[0]!.og_currentMoney).toBe(0)
 })
 
 test('fuel gives points for the money that is really paid', async () => {
   const { checkOut } = await sell(200, member)
   const { data: { id } } = await checkOut((checkout) => addCash(changePrice(checkout, 1), 1))
-  expect(receiptOf(await call(oil.quickSetData, paid(id)))).toEqual(expect.arrayContaining(['实付 ¥1.00', '积分变动 +1']))
+  const { data: before } = await call(memberList.getItemData, member)
+  expect(receiptOf(await call(oil.quickSetData, paid(id)))).toEqual(expect.arrayContaining(['实收金额 : ¥1.00', `积分 : ${Number(before.mem_memberPointsCount) + 1}`]))
 })
 
 test('the next customer may fill up for the same before the first bill is made', async () => {

@@ -3,15 +3,8 @@ import { readRecord } from '#base/storage.ts'
 import { confirm } from '#blocks/confirm.ts'
 import { showMoney } from '#blocks/units.ts'
 import { device } from '#device/index.ts'
-import type { Receipt, ReceiptLine } from '#store/invoice.ts'
-
-/** Millimetres and characters in a line. */
-const papers: Record<string, [number, number]> = { '48mm': [48, 20], '58mm': [58, 29], '80mm': [80, 36] }
-
-const ending: ReceiptLine[] = [
-  ...Array.from({ length: 4 }, () => ({ f: 'appendTextList', c: ['', ''] })),
-  { f: 'appendCut', c: '' },
-]
+import { ending, paperOf } from '#shared/receipt.ts'
+import type { Receipt } from '#store/invoice.ts'
 
 let printed = Promise.resolve()
 
@@ -54,7 +47,8 @@ async function print(receipt: Receipt) {
   const { receiptPrinter, native } = device
   try {
     if (native) await receiptPrinter.connect(addressOf(receipt)!)
-    await receiptPrinter.setPageWidth(...(papers[pageWidth ?? ''] ?? papers['58mm']))
+    const { millimetres, charactersPerLine } = paperOf(pageWidth)
+    await receiptPrinter.setPageWidth(millimetres, charactersPerLine)
     await receiptPrinter.print([...templet_content!, ...ending])
     // A browser's print dialog doesn't tell whether anything was printed.
     if (native) notify.ok('成功', '打印成功')
