@@ -1,5 +1,5 @@
 import { barCodeOf } from '#shared/code128.ts'
-import { centred, copiesOf, fieldsOf, lists, plain, receiptBy, row, type Parts, type PrintFields } from '#shared/receipt.ts'
+import { centred, copiesOf, fieldsOf, lists, plain, receiptBy, row, textsOf, type Parts, type PrintFields } from '#shared/receipt.ts'
 import type { CloudPrinter, PrintTemplate } from '#store/cloudprinter.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { Context } from '../http/serve.ts'
@@ -62,7 +62,6 @@ function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts
   const { id, member } = bill
   const units = settingsOf(db, store, 'consume_base')
   const symbol = units.consume_base_moneySymbol
-  const shop = readStore(db, store)
   const money = (hundredths: unknown) => `${symbol}${(Number(hundredths) / 100).toFixed(2)}`
   const rows = (pairs: [string, unknown, string?][]) => pairs.filter(([, value]) => value).map(([label, value, sign = '']) => row(label, sign + money(value)))
   const { packages = [], package: offer, also = {}, gains }: Offers = JSON.parse(String(bill.data))
@@ -81,7 +80,7 @@ function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts
     FROM changes WHERE bill = ${id} AND source <> '撤单'`!
 
   return {
-    title: shop.name,
+    ...textsOf(readStore(db, store)),
     cashier: String(bill.cashier ?? ''),
     billcode: String(bill.code),
     date: dateTime(Number(bill.at)),
@@ -105,8 +104,6 @@ function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts
     memberNumberCount: usesLeft(),
     noMember: member ? '' : '非会员',
     note: String(bill.note),
-    telephone: shop.contact_tel,
-    foot: [shop.address, '谢谢惠顾，欢迎再次光临'].filter(Boolean).join('\n'),
     brcode: barCodeOf(String(bill.code)),
   }
 

@@ -10,11 +10,17 @@ export const settings = {
   loginBackground: env.VITE_LOGIN_BACKGROUND as string,
   loginLogo: env.VITE_LOGIN_LOGO as string,
   /** Application ids of the editions that run several stores. */
-  chainStoreEditions: ((env.VITE_CHAIN_STORE_EDITIONS as string) ?? '').split(',').filter(Boolean),
+  chainStoreEditions: list(env.VITE_CHAIN_STORE_EDITIONS),
+  /** Those that sell fuel. */
+  oilEditions: list(env.VITE_OIL_EDITIONS),
   /** Stands behind the store's name in the window title. */
   siteName: env.VITE_SITE_NAME as string,
   mapScript: env.VITE_MAP_SCRIPT as string | undefined,
   mapService: env.VITE_MAP_SERVICE as string | undefined,
   mapSigningKey: env.VITE_MAP_SIGNING_KEY as string | undefined,
   testPrinterAddress: env.VITE_TEST_PRINTER_ADDRESS as string | undefined,
+}
+
+function list(value: unknown) {
+  return String(value ?? '').split(',').filter(Boolean)
 }

@@ -1,4 +1,5 @@
 import type { PrintField } from '#store/cloudprinter.ts'
+import type { Store } from '#store/commonSettings.ts'
 import type { ReceiptLine } from '#store/invoice.ts'
 
 // What stands on a receipt. Each kind of bill has its fields, and the store chooses among them and puts them in order.
@@ -74,8 +75,12 @@ export const lists = Object.values(templates).flatMap(({ own }) => own.filter(([
 
 export type PrintFields = Record<string, PrintField>
 
-/** Texts that the store may write itself; left empty, they are its name, its telephone, and its address with a greeting. */
+/** Texts that the store may write itself. */
 const texts = ['title', 'telephone', 'foot']
+
+/** What they are unless it does. */
+export const textsOf = ({ name = '', contact_tel, address }: Partial<Store> = {}): Parts =>
+  ({ title: name, telephone: contact_tel, foot: [address, '谢谢惠顾，欢迎再次光临'].filter(Boolean).join('\n') })
 
 /** The fields of a kind of bill as the store has set them. A kind without a template says what a sale says. */
 export function fieldsOf(kind: string, stored: Record<string, Partial<PrintField>> = {}): PrintFields {

@@ -17,4 +17,5 @@ export const officePages: RouteRecordRaw[] = [
   { path: '/plugins/receipt/openRecord', name: 'openRecord', component: () => import('./InvoicedBills.vue'), meta: { title: '已开票单据' } },
   { path: '/plugins/receipt/receipttitle', name: 'receiptTitleManage', component: () => import('./TitleList.vue'), meta: { title: '抬头管理' } },
   { path: '/plugins/receipt/addtitle', name: 'addTitleManage', component: () => import('./TitleEditor.vue'), meta: { title: '抬头管理' } },
+  { path: '/plugins/cloudprinter/template', name: 'printerTemplate', component: () => import('./ReceiptTemplates.vue'), meta: { title: '打印模板' } },
 ]

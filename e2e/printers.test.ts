@@ -1,0 +1,49 @@
+import { expect } from 'vitest'
+import * as cloudprinter from '#store/cloudprinter.ts'
+import { journey } from './app.ts'
+import { payCash, readCard, receipt } from './till.ts'
+
+journey('the shop words the receipts of one kind of bill, and sees them as they are printed', async (app) => {
+  const { server } = app
+  await app.open('/plugins/cloudprinter/template')
+  const preview = app.page.getByRole('region', { name: '预览' })
+  await preview.getByText('山月茶点铺').waitFor()
+  await app.tap('快速消费')
+  await app.type('标题', '山月 · 快取')
+  await preview.getByText('山月 · 快取').waitFor()
+  await app.control('单据号').click()
+  await app.type('自定义脚注', '凭小票换茶点')
+  await app.row('自定义脚注').type('排序', '0')
+  await app.tap('增加')
+  await app.choose('纸张', '80mm')
+
+  // What was typed stays with its kind of bill, whatever becomes of another one.
+  server.next(cloudprinter.getTemplate, 'refuse')
+  await app.tap('会员充值')
+  await app.see('重新读取')
+  expect(await app.control('保存').isDisabled()).toBe(true)
+  await app.tap('快速消费')
+  expect((await preview.locator('section > div').allInnerTexts()).filter(Boolean).slice(0, 3)).toEqual(['凭小票换茶点', '山月 · 快取', '收银员 : 张三'])
+  server.next(cloudprinter.saveTemplate, 'refuse')
+  await app.tap('保存')
+  await app.see('操作失败，请稍后再试')
+  await app.tap('保存')
+  await app.see('修改信息成功')
+
+  await app.open('/service/quickconsume')
+  await readCard(app, '10001')
+  await app.type('消费金额', '20')
+  await payCash(app, '20')
+  const printed = await receipt(app)
+  const cut = '\n \n \n \n \n'
+  const [first] = printed.split(cut)
+  expect(first).toMatch(/^凭小票换茶点\n山月 · 快取\n收银员 : 林晚\n日期[^]*会员卡号 : 1000\*\n/)
+  expect(first).toContain(`\n${'-'.repeat(36)}\n`)
+  expect(printed).toBe(`${first}${cut}\n${first}${cut}`)
+
+  await app.open('/service/rechargemoney')
+  await readCard(app, '10001')
+  await app.tap('100元')
+  await payCash(app, '100')
+  expect(await receipt(app)).toMatch(/^山月茶点铺\n收银员 : 林晚\n单据号[^]*充值金额 ¥100.00/)
+})
