@@ -47,3 +47,33 @@ journey('the shop words the receipts of one kind of bill, and sees them as they 
   await payCash(app, '100')
   expect(await receipt(app)).toMatch(/^山月茶点铺\n收银员 : 林晚\n单据号[^]*充值金额 ¥100.00/)
 })
+
+journey('a Bluetooth printer is found and prints its test; a cloud printer says why it can\'t', async (app) => {
+  const { server } = app
+  await app.open('/plugins/cloudprinter/index')
+  await app.row('前厅云打印机').act('测试打印')
+  await app.see('本地服务器不连接云打印机')
+
+  await app.tap('添加')
+  await app.tap('保存')
+  await app.seeInWindow('打印机名称不能为空')
+  await app.type('打印机名称', '吧台小票机')
+  await app.tap('蓝牙打印机')
+  await app.tap('搜索设备')
+  await app.row('测试打印机').tap('连接设备')
+  await app.see('已选打印机：测试打印机')
+  server.next(cloudprinter.setData, 'refuse')
+  await app.tap('保存')
+  await app.see('操作失败，请稍后再试')
+  await app.tap('保存')
+  await app.see('新增打印机信息成功')
+
+  await app.row('吧台小票机').act('测试打印')
+  await expect.poll(() => app.receipts.map(([first]) => first!.c)).toEqual(['蓝牙打印机连接成功'])
+  await app.row('吧台小票机').tap('关闭')
+  await app.row('吧台小票机').control('开启').waitFor()
+  await app.row('吧台小票机').act('删除')
+  await app.see('确定删除【吧台小票机】吗？')
+  await app.tap('确定')
+  await app.see('删除小票打印机成功')
+})

@@ -11,13 +11,13 @@ export const printerPropertyData = [
   { value: 'cloud', label: '云打印机' },
   { value: 'smblue', label: '蓝牙打印机' },
 ]
-export const printerPropertyItem = { drive: '驱动打印机', ...labels(printerPropertyData) }
+export const printerPropertyItem: Record<string, string> = { drive: '驱动打印机', ...labels(printerPropertyData) }
 
 export const printerSharedData = [
   { value: 'yilianyun', label: '易联云' },
   { value: 'smblue', label: '商米' },
 ]
-export const printerSharedItem = { wuba: '通用58', ...labels(printerSharedData) }
+export const printerSharedItem: Record<string, string> = { wuba: '通用58', ...labels(printerSharedData) }
 
 function labels(options: { value: string; label: string }[]): Record<string, string> {
   return Object.fromEntries(options.map(({ value, label }) => [value, label]))

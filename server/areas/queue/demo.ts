@@ -7,7 +7,10 @@ const periods = [['午市', '10:30', '14:30'], ['晚市', '16:30', '21:30']] as 
 export const queue: Demo = {
   open({ ownTo, stores }) {
     for (const store of stores) {
-      const printer = ownTo(store, 'printer', { cp_name: '前厅云打印机', cp_status: '1', cp_model: 'paper', cp_property: 'cloud', cp_shared: 'yilianyun' })
+      const printer = ownTo(store, 'printer', {
+        cp_name: '前厅云打印机', cp_status: '1', cp_model: 'paper', cp_property: 'cloud', cp_shared: 'yilianyun',
+        cp_machinecode: '4004500001', cp_msign: 'demo-sign', cp_partner: '10001', cp_apikey: 'demo-key',
+      })
       ownTo(store, 'queueConfig', {
         fpc_status: '1', fpc_max_people_number: 12, fpc_printer_bind: [printer], fpc_loop_image: [], fpc_printer_width: '', fpc_description: '<p>过号请重新取号。</p>',
         fpc_paihao_item: queues.map(([title, min, max, prefix], index) => ({ id: index + 1, key: `ph-${index + 1}`, title, min: String(min), max: String(max), prefix })),

@@ -3,7 +3,7 @@ import { readRecord } from '#base/storage.ts'
 import { confirm } from '#blocks/confirm.ts'
 import { showMoney } from '#blocks/units.ts'
 import { device } from '#device/index.ts'
-import { ending, paperOf } from '#shared/receipt.ts'
+import { ending, paperOf, plain } from '#shared/receipt.ts'
 import type { Receipt } from '#store/invoice.ts'
 
 let printed = Promise.resolve()
@@ -14,13 +14,21 @@ let printed = Promise.resolve()
  */
 export async function printReceipts(printTemplateData: unknown, change = 0): Promise<void> {
   const receipts = printable(printTemplateData)
-  if (!receipts.length || !(await wantsReceipt(change))) return
-  // There is one printer plug-in: the next customer's receipt waits for this one.
+  if (receipts.length && await wantsReceipt(change)) printInTurn(receipts)
+}
+
+/** Goes the way of the receipts. */
+export const printTest = (cp_bluetooth_uuid: string) =>
+  printInTurn([{ brand: 'smblue', print_params: { cp_bluetooth_uuid }, templet_content: [plain('蓝牙打印机连接成功')] }])
+
+/** There is one printer plug-in: the next customer's receipt waits for this one. */
+function printInTurn(receipts: Receipt[]) {
   const before = printed
   printed = (async () => {
     await before
     for (const receipt of receipts) await print(receipt)
   })()
+  return printed
 }
 
 /** Ends when everything asked for so far is printed. */
@@ -46,7 +54,7 @@ async function print(receipt: Receipt) {
   const { pageWidth, templet_content } = receipt
   const { receiptPrinter, native } = device
   try {
-    if (native) await receiptPrinter.connect(addressOf(receipt)!)
+    if (native) await receiptPrinter.connect(addressOf(receipt) || '')
     const { millimetres, charactersPerLine } = paperOf(pageWidth)
     await receiptPrinter.setPageWidth(millimetres, charactersPerLine)
     await receiptPrinter.print([...templet_content!, ...ending])

@@ -18,4 +18,6 @@ export const officePages: RouteRecordRaw[] = [
   { path: '/plugins/receipt/receipttitle', name: 'receiptTitleManage', component: () => import('./TitleList.vue'), meta: { title: '抬头管理' } },
   { path: '/plugins/receipt/addtitle', name: 'addTitleManage', component: () => import('./TitleEditor.vue'), meta: { title: '抬头管理' } },
   { path: '/plugins/cloudprinter/template', name: 'printerTemplate', component: () => import('./ReceiptTemplates.vue'), meta: { title: '打印模板' } },
+  { path: '/plugins/cloudprinter/index', name: 'cloudprinter', component: () => import('./PrinterList.vue'), meta: { title: '打印机' } },
+  { path: '/plugins/cloudprinter/addPrinter', name: 'addCloudprinter', component: () => import('./PrinterEditor.vue'), meta: { title: '打印机管理' } },
 ]
