@@ -5,6 +5,7 @@ import { comments } from '../areas/comments/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
 import { invoices } from '../areas/invoices/demo.ts'
 import { performance } from '../areas/performance/demo.ts'
+import { speakers } from '../areas/printers/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
 import { restaurant } from '../areas/restaurant/demo.ts'
 import { storage } from '../areas/storage/demo.ts'
@@ -20,6 +21,7 @@ const subjects: Record<string, Demo> = {
   storage,
   invoices,
   performance,
+  speakers,
 }
 
 /** Lets every subject add its part. */

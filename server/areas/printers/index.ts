@@ -1,2 +1,3 @@
 import './rules.ts'
+import './speakers.ts'
 import './templates.ts'

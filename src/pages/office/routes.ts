@@ -20,4 +20,6 @@ export const officePages: RouteRecordRaw[] = [
   { path: '/plugins/cloudprinter/template', name: 'printerTemplate', component: () => import('./ReceiptTemplates.vue'), meta: { title: '打印模板' } },
   { path: '/plugins/cloudprinter/index', name: 'cloudprinter', component: () => import('./PrinterList.vue'), meta: { title: '打印机' } },
   { path: '/plugins/cloudprinter/addPrinter', name: 'addCloudprinter', component: () => import('./PrinterEditor.vue'), meta: { title: '打印机管理' } },
+  { path: '/plugins/speaker/index', name: 'speaker', component: () => import('./SpeakerList.vue'), meta: { title: '语音播报' } },
+  { path: '/plugins/speaker/addSpeaker', name: 'addSpeaker', component: () => import('./SpeakerEditor.vue'), meta: { title: '语音播报' } },
 ]
