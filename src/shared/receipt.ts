@@ -76,7 +76,7 @@ export const lists = Object.values(templates).flatMap(({ own }) => own.filter(([
 export type PrintFields = Record<string, PrintField>
 
 /** Texts that the store may write itself. */
-const texts = ['title', 'telephone', 'foot']
+export const ownTexts = ['title', 'telephone', 'foot']
 
 /** What they are unless it does. */
 export const textsOf = ({ name = '', contact_tel, address }: Partial<Store> = {}): Parts =>
@@ -85,8 +85,9 @@ export const textsOf = ({ name = '', contact_tel, address }: Partial<Store> = {}
 /** The fields of a kind of bill as the store has set them. A kind without a template says what a sale says. */
 export function fieldsOf(kind: string, stored: Record<string, Partial<PrintField>> = {}): PrintFields {
   return Object.fromEntries([...usual, ...(templates[kind] ?? templates.consume!).own].map(([name, label, place, value]) => {
-    const { sort = '', status = 1, value: chosen } = stored[name] ?? {}
-    return [name, { name, label, ...(sort === '' ? { sort: String(place), status: 1 } : { sort, status }), value: [...texts, 'memberNumber'].includes(name) ? chosen ?? value : value }]
+    const { sort, status, value: chosen } = stored[name] ?? {}
+    const setting = name === 'memberNumber' ? Number(chosen ?? value) : ownTexts.includes(name) ? chosen ?? value : value
+    return [name, { name, label, sort: String(sort ?? '') || String(place), status: Number(status ?? 1), value: setting }]
   }))
 }
 
@@ -110,7 +111,7 @@ export function receiptBy(fields: PrintFields, parts: Parts, width?: string): Re
       const heading = String(value).replaceAll('*', '')
       return part.length ? [heading === value ? across(label, '-') : across(heading, '*'), ...part, across('', '-')] : []
     }
-    const text = texts.includes(name) && String(value).trim() || part
+    const text = ownTexts.includes(name) && String(value).trim() || part
     if (!text) return []
     switch (name) {
       case 'title': return [centred(text, 'middle')]
