@@ -212,7 +212,7 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
   await cart.see('双人下午茶')
   await billGuest(app)
   await payCash(app, '100')
-  expect(await receipt(app)).toMatch(/快餐点单小票[^]*双人下午茶[^]*找零 ¥26.00/)
+  expect(await receipt(app)).toMatch(/双人下午茶[^]*快餐点单[^]*找零 ¥26.00/)
   await app.see('还没有点菜')
   await app.see('上一笔找零')
   expect(bills(app)[0]).toMatchObject({ kind: 'fastfood', paid: 74 })

@@ -71,7 +71,7 @@ test('a member pays her own price, but what staff have set holds for her, too', 
       doc_selling_price: 20, spec: [{ ocs_son_spec_name: '桂花乌龙' }, { ocs_son_spec_name: '瓜子' }, { ocs_son_spec_name: '话梅' }], foodAttribute: [{ ocs_son_spec_name: '冰' }],
     }],
   })
-  expect(receiptOf(await book(await prepare(desk, silver)))).toEqual(expect.arrayContaining(['现泡清茶 桂花乌龙、瓜子、话梅', '应付 ¥36.40']))
+  expect(receiptOf(await book(await prepare(desk, silver)))).toEqual(expect.arrayContaining(['现泡清茶 桂花乌龙、瓜子、话梅', '应收金额 : ¥36.40']))
   expect((await tableOf(desk)).dp_status).toBe(1)
   const wrong = await seat()
   for (const selectedSpec of [{ 1: 2 }, { 1: [1, 2], 2: 1 }, { 1: 9, 2: 1 }] as consumeOrder.Choices[]) expect((await order(wrong, '现泡清茶', { selectedSpec })).code).toBe(400)
@@ -85,7 +85,7 @@ test('what was ordered while the customer paid keeps the table open, and a late 
   await order(desk, '绿豆糕', {}, other)
   expect((await prepare(desk, 0, other)).message).toMatch(/正在收/)
   expect((await place(desk)).code).toBe(200)
-  expect(receiptOf(await book(first))).toContain('应付 ¥6.00')
+  expect(receiptOf(await book(first))).toContain('应收金额 : ¥6.00')
   expect(await told(desk)).toEqual(['绿豆糕 1 1'])
 
   const late = await prepare(desk)
@@ -93,7 +93,7 @@ test('what was ordered while the customer paid keeps the table open, and a late 
   await call(consumeOrder.setDeskLinkData, { dol_desk_id: desk, dol_people_number: 2, dol_status: '1' })
   await order(desk, '桂花糕')
   const again = await book(late)
-  expect([receiptOf(again), (await book(late)).data]).toEqual([expect.arrayContaining(['应付 ¥6.00']), again.data])
+  expect([receiptOf(again), (await book(late)).data]).toEqual([expect.arrayContaining(['应收金额 : ¥6.00']), again.data])
   expect([await told(desk), (await tableOf(desk)).orderLink]).toEqual([['桂花糕 1 -1'], expect.objectContaining({ dol_people_number: 2 })])
   expect((await book(await prepare(desk))).code).toBe(200)
   expect((await tableOf(desk)).dp_status).toBe(1)
@@ -111,7 +111,7 @@ test('the last pieces go to the table that orders first, and are paid for whatev
 
   await call(fastfood.setDeskCarData, { doc_desk_id: -2, doc_food_id: dishOf('玫瑰鲜花饼').id })
   server.db.sql.run`UPDATE goods SET status = 2, price = 99900 WHERE id = ${dishOf('核桃酥').id}`
-  expect(receiptOf(await book(await prepare(first)))).toContain(`应付 ¥${(left * 5).toFixed(2)}`)
+  expect(receiptOf(await book(await prepare(first)))).toContain(`应收金额 : ¥${(left * 5).toFixed(2)}`)
   expect(stock()).toBe(0)
   expect((await call(fastfood.getDeskCarList, { deskId: '-2' })).data).toMatchObject([{ doc_food_name: '玫瑰鲜花饼', doc_status: 1 }])
   expect((await other(fastfood.getDeskCarList, { deskId: '-2' })).data).toEqual([])
