@@ -104,11 +104,11 @@ function draw({ f, c, Alignment, BTPFont }: ReceiptLine) {
   return line
 }
 
-/** As wide as the paper, with the white at both ends that scanners need. */
+/** As wide as can be printed: scanners find the white that they need at both ends in the margins. */
 function drawBarCode(text: string) {
   const { bars, width } = barsOf(text)
   const [code, path] = (['svg', 'path'] as const).map((name) => document.createElementNS('http://www.w3.org/2000/svg', name))
-  code!.setAttribute('viewBox', `-10 0 ${width + 20} 1`)
+  code!.setAttribute('viewBox', `0 0 ${width} 1`)
   code!.setAttribute('preserveAspectRatio', 'none')
   path!.setAttribute('d', bars)
   code!.append(path!)
