@@ -1,10 +1,14 @@
+import { sumOf } from '#shared/amount.ts'
+import { isForCheckout } from '#shared/settlement.ts'
 import type { HeldCoupon, PayConfig } from '#store/components.ts'
 import type { MemberDayRule } from '#store/hyryx.ts'
 import type { PointsRule } from '#store/integralSet.ts'
+import type { CouponGoods } from '#store/qvCoupon.ts'
 import type { Database } from '../kit/database.ts'
 import { findRecord, recordsOf } from '../kit/records.ts'
 import { setting, settingsOf } from '../kit/settings.ts'
 import { birthdayWithin } from '../kit/times.ts'
+import type { Line } from '../ledger/booking.ts'
 import { couponsToUse } from '../ledger/coupons.ts'
 import type { LedgerMember } from '../ledger/ledger.ts'
 import { sceneOf } from './scenes.ts'
@@ -19,6 +23,8 @@ export interface Visit {
   member?: LedgerMember
   /** Coupons that she is just using at another till. */
   usedElsewhere?: number[]
+  /** What she buys. */
+  lines: () => Line[]
 }
 
 /** What stored value and points may pay, of all that a store sets for a scene. */
@@ -55,14 +61,23 @@ export function memberDayRules({ db, store, now, member }: Visit): MemberDayRule
     .filter(({ phr_type, phr_day }) => Number(phr_day) === today[String(phr_type)])
 }
 
-export function usableCoupons({ db, now, scene, member, usedElsewhere }: Visit): HeldCoupon[] {
+/** Those that take something off this sale, what ends first before the rest. */
+export function usableCoupons({ db, now, scene, member, usedElsewhere, lines }: Visit): HeldCoupon[] {
   // Stored value is money: a coupon would make it out of nothing.
   if (!member || scene === 'rechargeMoney') return []
   return couponsToUse(db, member.id, now).flatMap(({ id, coupon: kind, name }) => {
     const coupon = usedElsewhere?.includes(id) ? undefined : findRecord(db, 'coupon', kind)
-    return coupon ? { id, cmd_type_name: name, coupon } : []
+    if (!coupon || !isForCheckout(coupon)) return []
+    const { cou_quantity: _, cou_sort: __, cou_status: ___, ...terms } = coupon
+    const goods = coupon.bindProperty?.goodsList ?? []
+    const goodsAmount = goods.length ? sumOf(lines().filter(isAmong(goods)).map(({ total }) => total)) : undefined
+    return goodsAmount === 0 ? [] : { id, cmd_type_name: name, coupon: terms, goodsAmount }
   })
 }
+
+/** Goods that were bound without a specification are meant with all of them. */
+const isAmong = (bound: CouponGoods[]) => ({ goods, specification = 0 }: Line) =>
+  bound.some(({ goodsId, specId }) => Number(goodsId) === goods && (!Number(specId) || Number(specId) === specification))
 
 /** Who may earn by a sale, where the store counts what staff earns in the scene. */
 export function staffOf({ db, store, scene }: Visit) {

@@ -9,9 +9,9 @@ import type { Database, Row } from '../kit/database.ts'
 import { whenDue } from '../kit/due.ts'
 import { records, text, whole } from '../kit/input.ts'
 import { picturePath } from '../kit/pictures.ts'
-import { refuse } from '../kit/refuse.ts'
+import { refuse, Refusal as Refused } from '../kit/refuse.ts'
 import { setting, settingsOf } from '../kit/settings.ts'
-import type { Booking, Change } from '../ledger/booking.ts'
+import type { Booking, Change, Line } from '../ledger/booking.ts'
 import { kinds } from '../ledger/kinds.ts'
 import { openLedger } from '../ledger/ledger.ts'
 import { takeRows } from './carts.ts'
@@ -36,7 +36,7 @@ interface Prepared extends Omit<Reserved, 'store'> {
 }
 
 /** The ways to pay and to save that the server offers for a sale. */
-export function settlementOf(paying: Paying, request: Omit<SettlementRequest, 'return_param'>): Settlement {
+export function settlementOf(paying: Paying, request: SettlementRequest, lines = () => linesOf(request, paying)): Settlement {
   const { db, store, now, ledger } = paying
   const context = { ...paying, sale: whole(request.buffer_id) }
   const scene = text(request.consumeType)
@@ -44,7 +44,7 @@ export function settlementOf(paying: Paying, request: Omit<SettlementRequest, 'r
   const id = whole(request.member_id)
   const member = id ? ledger.member(id) : undefined
   const purse = member && purseOf(member, context)
-  const visit: Visit = { db, store, now, scene, member, usedElsewhere: purse?.coupons }
+  const visit: Visit = { db, store, now, scene, member, usedElsewhere: purse?.coupons, lines }
   return {
     memberInfo: purse && {
       ...memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!, now),
@@ -60,6 +60,19 @@ export function settlementOf(paying: Paying, request: Omit<SettlementRequest, 'r
     },
     payment: plugin ? pluginMethods : methods.map(({ key, name }) => ({ key, name, channel: '', iconImage: picturePath(db, `pay-${key}.svg`) })),
   }
+}
+
+/** What a customer is about to pay for. Whatever is wrong with it, she is told when the sale is prepared. */
+function linesOf({ consumeType, member_id, return_param }: SettlementRequest, context: Context) {
+  let lines: Line[] = []
+  try {
+    context.db.rehearse(() => {
+      lines = sceneOf(consumeType).sale(return_param ?? {}, context, whole(member_id) ? context.ledger.member(member_id) : undefined, 0).lines ?? []
+    })
+  } catch (error) {
+    if (!(error instanceof Refused)) throw error
+  }
+  return lines
 }
 
 /** Seconds. A till that was put away may come back with a sale that it has not booked yet. */
@@ -109,7 +122,7 @@ function prepare(snapshot: Chosen, context: Paying): Prepared {
   const [shown, also] = [otherCosts(wanted), { money: 0, points: 0, ...sale.also }]
   if (sale.due !== asked || asked < 0 || shown.money !== also.money || shown.points !== also.points) refuse('应付金额已变化，请重新结账')
   checkReserved({ rows, once }, context)
-  const checkout = countAgain(snapshot, asked, context)
+  const checkout = countAgain(snapshot, asked, context, sale.lines)
 
   const kind = sale.kind ?? kindOf(name, scene)
   const booking: Booking = {
@@ -133,9 +146,10 @@ export function prepareAgain(sale: number, context: Context) {
   prepareSale({ ...(JSON.parse(String(data)) as Prepared).chosen, buffer_id: sale }, context)
 }
 
-function countAgain(snapshot: Chosen, due: number, context: Paying) {
+function countAgain(snapshot: Chosen, due: number, context: Paying, lines: Line[] = []) {
   const nowPaymentMethod = records<PaymentEntry>(snapshot.nowPaymentMethod)
-  const settlement = settlementOf(context, { member_id: snapshot.member_id, consumeType: snapshot.sc_consumeType, buffer_id: context.sale })
+  const { member_id, sc_consumeType: consumeType, return_param } = snapshot
+  const settlement = settlementOf(context, { member_id, consumeType, return_param, buffer_id: context.sale }, () => lines)
   const units = settingsOf(context.db, context.store, 'consume_base')
   const kind = sceneOf(snapshot.sc_consumeType).plugin ? 'plugin' : 'cashier'
   try {

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import type { Database } from '../kit/database.ts'
 import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { after } from '../kit/times.ts'
@@ -93,7 +94,13 @@ export function issueCoupon({ db, desk: { now } }: Books, id: number, { member, 
 export function useCoupon({ db, desk: { now } }: Books, coupon: number, { member, bill }: Cause) {
   if (!couponsToUse(db, member ?? 0, now).some(({ id }) => id === coupon)) refuse('优惠券已使用或已过期')
   db.sql.run`UPDATE held_coupons SET state = 3, used = ${now}, bill = ${bill} WHERE id = ${coupon}`
+  changeCouponStock(db, coupon, -1)
 }
+
+/** A coupon's stock falls as members use it. It holds nobody up. */
+export const changeCouponStock = ({ sql }: Database, held: number, change: 1 | -1) => void sql.run`
+  UPDATE records SET data = json_set(data, '$.cou_quantity', CAST(max(data ->> 'cou_quantity' + ${change}, 0) AS INTEGER))
+    WHERE kind = 'coupon' AND id = (SELECT coupon FROM held_coupons WHERE id = ${held})`
 
 /** A number that is checked off by hand or by scanner, and that nobody can guess. */
 const checkOffCode = () => String(randomInt(1e11, 1e12))

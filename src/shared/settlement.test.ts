@@ -177,6 +177,15 @@ test.each([
   expect(chooseCoupon(reduced, null)).toEqual(paid)
 })
 
+test.each([
+  [{ cou_type: 1, cou_rebate: 50 }, 8, 4],
+  [{ cou_type: 2, cou_fill: 5, cou_minus: 10 }, 8, 8],
+  [{ cou_type: 2, cou_fill: 30, cou_minus: 10 }, 8, '本次消费不符合优惠券规则'],
+])('coupon %j for goods of %s takes off %s, whatever else is bought', (coupon, goodsAmount, off) => {
+  const choose = () => chooseCoupon(open(100), { ...held(coupon), goodsAmount }).sc_couponPaymentCount
+  expect(typeof off === 'string' ? refused(choose).message : choose()).toBe(off)
+})
+
 test('a voucher for more than is due is refused and unchosen', () => {
   const reduced = chooseCoupon(open(80), held({ cou_type: 1, cou_rebate: 50 }))
   const refusal = refused(() => chooseCoupon(reduced, held({ cou_type: 2, cou_fill: 100, cou_minus: 10 })))

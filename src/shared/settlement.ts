@@ -146,7 +146,7 @@ function derive(checkout: Checkout): Checkout {
   const reductions = {
     sc_rulePaymentCount: discountRule ? discount(due, discountRule.ic_discount_ratio) : 0,
     hyryxPaymentCount: day ? discount(due, day.phr_discount_proportion) : 0,
-    sc_couponPaymentCount: selectCoupon ? couponDiscount(due, selectCoupon.coupon) : 0,
+    sc_couponPaymentCount: selectCoupon ? couponDiscount(due, selectCoupon) : 0,
   }
   const real = formatAmount(due - checkout.sc_rounding_amount - sumOf(Object.values(reductions)))
   const totalAvailableAmount = entries.some(({ key }) => key === 'pointPay') ? formatAmount(usablePoints(checkout)) : 0
@@ -175,17 +175,27 @@ function discount(due: number, percentage: unknown) {
   return ratio > 0 && ratio < 100 ? formatAmount(due - share(due, ratio)) : 0
 }
 
-function couponDiscount(due: number, coupon: Coupon) {
-  const rebate = formatAmount(coupon.cou_rebate)
+/** What a coupon counts on: a sale, or of that only the goods that it is for. */
+const amountFor = ({ goodsAmount }: HeldCoupon, due: number) => Math.min(goodsAmount ?? due, due)
+
+function couponDiscount(due: number, held: HeldCoupon) {
+  const { cou_type, cou_rebate, cou_minus } = held.coupon
+  const amount = amountFor(held, due)
+  const rebate = formatAmount(cou_rebate)
   // A coupon rounds what it takes off, a rule what is left to pay.
-  if (Number(coupon.cou_type) === 1) return rebate > 0 && rebate < 100 ? share(due, 100 - rebate) : 0
-  return Number(coupon.cou_type) === 2 ? formatAmount(coupon.cou_minus) : 0
+  if (Number(cou_type) === 1) return rebate > 0 && rebate < 100 ? share(amount, 100 - rebate) : 0
+  return Number(cou_type) === 2 ? Math.min(formatAmount(cou_minus), amount) : 0
 }
 
-export function couponText({ cou_type, cou_rebate, cou_fill, cou_minus, cou_extra }: Coupon) {
+type Worth = Pick<Coupon, 'cou_type' | 'cou_rebate' | 'cou_fill' | 'cou_minus' | 'cou_extra'>
+
+export function couponText({ cou_type, cou_rebate, cou_fill, cou_minus, cou_extra }: Worth) {
   if (Number(cou_type) === 1) return `${formatAmount(formatAmount(cou_rebate) * 0.1)}折`
   return Number(cou_type) === 2 ? `满${cou_fill}减${cou_minus}` : cou_extra
 }
+
+/** Takes something off a bill. Other coupons are checked off for what they say. */
+export const isForCheckout = ({ cou_type }: Pick<Coupon, 'cou_type'>) => [1, 2].includes(Number(cou_type))
 
 /** A step that can't be taken; the checkout goes on from `after`. */
 export class Refusal extends Error {
@@ -272,8 +282,8 @@ export function chooseMemberDay(checkout: Checkout, rule: MemberDayRule | null):
 }
 
 /** Whether the sale is large enough for a coupon. */
-export const isEnoughFor = ({ cou_type, cou_fill }: Coupon, { sc_handleMoneyCount }: Checkout) =>
-  Number(cou_type) !== 2 || sc_handleMoneyCount >= formatAmount(cou_fill)
+export const isEnoughFor = (held: HeldCoupon, { sc_handleMoneyCount }: Checkout) =>
+  Number(held.coupon.cou_type) !== 2 || amountFor(held, sc_handleMoneyCount) >= formatAmount(held.coupon.cou_fill)
 
 /** The payments stay; of cash that was received more is given back. */
 export function chooseCoupon(checkout: Checkout, held: HeldCoupon | null): Checkout {
@@ -283,9 +293,8 @@ export function chooseCoupon(checkout: Checkout, held: HeldCoupon | null): Check
   }
   const without = () => choose('', 0)
   if (!held) return without()
-  const kind = Number(held.coupon.cou_type)
-  if (!isEnoughFor(held.coupon, checkout)) throw new Refusal('本次消费不符合优惠券规则', without())
-  return choose(held, kind === 1 || kind === 2 ? held.id : 0)
+  if (!isEnoughFor(held, checkout)) throw new Refusal('本次消费不符合优惠券规则', without())
+  return choose(held, isForCheckout(held.coupon) ? held.id : 0)
 }
 
 /** The real amount before rounding. */

@@ -65,7 +65,10 @@ export interface DiscountRule {
 export interface HeldCoupon {
   id: Id
   cmd_type_name?: string
-  coupon: Coupon
+  /** Its terms: what changes while it is being paid with says nothing of its worth. */
+  coupon: Omit<Coupon, 'cou_quantity' | 'cou_sort' | 'cou_status'>
+  /** What the goods that it is for cost on this sale. */
+  goodsAmount?: number
 }
 
 export interface MainCard {
