@@ -2,6 +2,7 @@ import { afterSale } from '../areas/afterSale/demo.ts'
 import { appointments } from '../areas/appointments/demo.ts'
 import { articles } from '../areas/articles/demo.ts'
 import { comments } from '../areas/comments/demo.ts'
+import { coupons } from '../areas/coupons/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
 import { invoices } from '../areas/invoices/demo.ts'
 import { performance } from '../areas/performance/demo.ts'
@@ -22,6 +23,7 @@ const subjects: Record<string, Demo> = {
   invoices,
   performance,
   speakers,
+  coupons,
 }
 
 /** Lets every subject add its part. */

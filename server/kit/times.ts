@@ -1,4 +1,4 @@
-import { NEVER } from '#shared/time.ts'
+export { after } from '#shared/time.ts'
 
 /** Midnight, in the time zone of the machine, before the given second. */
 export function startOfDay(second: number) {
@@ -27,21 +27,6 @@ export const billStamp = (second: number) => parts(second).join('').slice(2)
 export function dateTime(second: number) {
   const [year, month, day, hour, minute] = parts(second)
   return `${year}-${month}-${day} ${hour}:${minute}`
-}
-
-/** The second after a number of years (1), quarters (2), months (3), weeks (4) or days (5) by the calendar. */
-export function after(second: number, number: number, unit: number) {
-  const date = new Date(second * 1000)
-  const months = { 1: 12, 2: 3, 3: 1 }[unit]
-  if (months) {
-    const day = date.getDate()
-    date.setMonth(date.getMonth() + number * months)
-    // The 31st of a shorter month is its last day.
-    if (date.getDate() !== day) date.setDate(0)
-  } else {
-    date.setDate(date.getDate() + number * (unit === 4 ? 7 : 1))
-  }
-  return Math.min(Math.floor(date.getTime() / 1000), NEVER)
 }
 
 const lunar = new Intl.DateTimeFormat('en-u-ca-chinese', { month: 'numeric', day: 'numeric' })

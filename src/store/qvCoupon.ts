@@ -70,6 +70,7 @@ export interface CouponGoods {
 }
 
 export interface IssuedCoupon {
+  id: Id
   cmd_verificationCode: string
   cmd_status: number | string
   created_at: number
@@ -110,10 +111,22 @@ export const createStatus = post<{ id?: Id }>('qvcoupon/v1/coupon/statu')
 export const updateStatus = put<{ id?: Id }>('qvcoupon/v1/coupon/statu')
 export const updataData = (record: { id?: Id }) => (Number.parseInt(String(record.id), 10) > 0 ? updateStatus : createStatus)(record)
 
-export const send = post<{ sendCouponsData: Coupon[]; memberGroup: Id[]; zcrzGroup: unknown[]; memberList: MemberCard[] }>('qvcoupon/v1/coupon/send')
+interface Sending {
+  sendCouponsData: Coupon[]
+  /** Levels, to all of whose members they are sent. */
+  memberGroup: Id[]
+  zcrzGroup: unknown[]
+  memberList: MemberCard[]
+}
+
+/** How many members got something, and how many nothing: they have had as many as they may, or can't use their cards. */
+export const send = post<Sending, { sent: number; left: number }>('qvcoupon/v1/coupon/send')
 export const getSendList = get('qvcoupon/v1/coupon/sendlist')
-export const getSendLists = get<{ status?: Id; code?: string; couponsType?: Id; page?: number; pSize?: number }, Paged<IssuedCoupon>>('qvcoupon/v1/coupon/sendlists')
-export const couponCheckList = ask<{ text?: string; status?: Id[]; currentMemberId?: Id; pageIndex?: number; pSize?: number }, Paged<IssuedCoupon>>('qvcoupon/v1/coupon/couponchecklist')
+export const getSendLists = get<{ cardId?: Id; status?: Id; code?: string; couponsType?: Id; page?: number; pSize?: number }, Paged<IssuedCoupon>>('qvcoupon/v1/coupon/sendlists')
+
+/** The times are those between which members got them. */
+type IssuedFilter = { text?: string; status?: Id | Id[]; startTime?: Id | null; endTime?: Id | null; currentMemberId?: Id; pageIndex?: number; pSize?: number }
+export const couponCheckList = ask<IssuedFilter, Paged<IssuedCoupon>>('qvcoupon/v1/coupon/couponchecklist')
 export const inquireCoupon = get<{ check: string }, IssuedCoupon>('qvcoupon/v1/coupon/inquire-coupon')
 export const couponCheck = post<{ check: string }>('qvcoupon/v1/coupon/couponcheck')
 

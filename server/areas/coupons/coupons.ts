@@ -6,6 +6,7 @@ import { findRecord } from '../../kit/records.ts'
 export function heldCoupon(db: Database, row: Row, now: number): Omit<IssuedCoupon, 'member'> {
   const coupon = findRecord(db, 'coupon', row.coupon) as Coupon
   return {
+    id: row.id,
     cmd_verificationCode: row.code,
     cmd_status: row.state < 3 && row.ends <= now ? 4 : row.state,
     cmd_memberreceivetime: row.received,
@@ -16,3 +17,6 @@ export function heldCoupon(db: Database, row: Row, now: number): Omit<IssuedCoup
     coupon,
   }
 }
+
+/** Whether nobody can use it any more. One that counts from its receipt never ends. */
+export const hasEnded = ({ cou_dateType, cou_endTime }: Coupon, now: number) => Number(cou_dateType) === 1 && Number(cou_endTime) <= now

@@ -1,1 +1,2 @@
 import './rules.ts'
+import './codeRules.ts'

@@ -1,6 +1,8 @@
 import { couponText } from '#shared/settlement.ts'
+import type { RecordText } from '#blocks/list.ts'
+import { formatTime } from '#blocks/time.ts'
 import { storeUnits } from '#blocks/units.ts'
-import type { Coupon, Gifts } from '#store/qvCoupon.ts'
+import type { Coupon, Gifts, IssuedCoupon } from '#store/qvCoupon.ts'
 
 /** The gifts of a record while it is edited: a list that is missing is empty. */
 export const giftsIn = ({ coupon, count, timing }: Gifts = {}): Required<Gifts> => ({ coupon: coupon ?? [], count: count ?? [], timing: timing ?? [] })
@@ -12,3 +14,13 @@ export function couponWorth(coupon: Coupon) {
   if (Number(coupon.cou_type) === 7) return `兑换${coupon.cou_give_balance}${balance}`
   return couponText(coupon)
 }
+
+const states: Record<string, RecordText['state']> = { 1: ['未领取', 'muted'], 2: ['未使用', 'positive'], 3: ['已使用', 'muted'], 4: ['已过期', 'muted'] }
+
+/** What lists say of a coupon that was given out. */
+export const issuedText = (held: IssuedCoupon): RecordText => ({
+  heading: held.coupon?.cou_title ?? held.cmd_type_name,
+  lines: [['', held.cmd_verificationCode], ['到期 ', formatTime(held.cmd_activityendtime, 'YYYY-MM-DD')]],
+  more: [['领取 ', formatTime(held.cmd_memberreceivetime)], ['使用 ', formatTime(held.cmd_memberusetime)]],
+  state: states[String(held.cmd_status)],
+})

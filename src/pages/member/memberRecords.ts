@@ -5,6 +5,7 @@ import { formatTime } from '#blocks/time.ts'
 import { storeUnits } from '#blocks/units.ts'
 import { expiry, useRule } from '#blocks/validity.ts'
 import { balanceText, billChoices, billText, pointsText } from '#components/bill/records.ts'
+import { issuedText } from '#components/gifts/gifts.ts'
 import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
 import * as invoice from '#store/invoice.ts'
@@ -97,19 +98,12 @@ export const memberRecords: Record<string, Records<any, any>> = {
     list: couponCheckList,
     filters: (currentMemberId) => ({ text: '', status: [1, 2, 3, 4], currentMemberId, pageIndex: 1, pSize: 20 }),
     search: '可搜索:核销码',
-    text: (held) => ({
-      heading: held.coupon?.cou_title ?? '优惠券',
-      lines: [['', held.cmd_verificationCode], ['到期 ', formatTime(held.cmd_activityendtime, 'YYYY-MM-DD')]],
-      more: [['领取 ', formatTime(held.cmd_memberreceivetime)], ['使用 ', formatTime(held.cmd_memberusetime)]],
-      state: couponStates[String(held.cmd_status)],
-    }),
+    text: issuedText,
   }),
 }
 
 const cardState = ({ unusable }: { unusable?: string }, end: number | string): RecordText['state'] =>
   [unusable ?? (Number(end) < Date.now() / 1000 && '已过期'), 'negative']
-
-const couponStates: Record<string, RecordText['state']> = { 1: ['未领取', 'muted'], 2: ['未使用', 'positive'], 3: ['已使用', 'muted'], 4: ['已过期', 'muted'] }
 
 // Uses and minutes: 1 topped up singly, 2 with a package, 3 used.
 
