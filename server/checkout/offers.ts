@@ -65,12 +65,13 @@ export function memberDayRules({ db, store, now, member }: Visit): MemberDayRule
 export function usableCoupons({ db, now, scene, member, usedElsewhere, lines }: Visit): HeldCoupon[] {
   // Stored value is money: a coupon would make it out of nothing.
   if (!member || scene === 'rechargeMoney') return []
+  let bought: Line[] | undefined
   return couponsToUse(db, member.id, now).flatMap(({ id, coupon: kind, name }) => {
     const coupon = usedElsewhere?.includes(id) ? undefined : findRecord(db, 'coupon', kind)
     if (!coupon || !isForCheckout(coupon)) return []
     const { cou_quantity: _, cou_sort: __, cou_status: ___, ...terms } = coupon
     const goods = coupon.bindProperty?.goodsList ?? []
-    const goodsAmount = goods.length ? sumOf(lines().filter(isAmong(goods)).map(({ total }) => total)) : undefined
+    const goodsAmount = goods.length ? sumOf((bought ??= lines()).filter(isAmong(goods)).map(({ total }) => total)) : undefined
     return goodsAmount === 0 ? [] : { id, cmd_type_name: name, coupon: terms, goodsAmount }
   })
 }
