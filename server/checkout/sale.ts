@@ -35,8 +35,8 @@ interface Prepared extends Omit<Reserved, 'store'> {
   payCode?: { key: string; value: number }
 }
 
-/** The ways to pay and to save that the server offers for a sale. */
-export function settlementOf(paying: Paying, request: SettlementRequest, lines = () => linesOf(request, paying)): Settlement {
+/** The ways to pay and to save that the server offers for a sale. Unless what is sold is known, it is worked out where a coupon asks for it. */
+export function settlementOf(paying: Paying, request: SettlementRequest, lines?: Line[]): Settlement {
   const { db, store, now, ledger } = paying
   const context = { ...paying, sale: whole(request.buffer_id) }
   const scene = text(request.consumeType)
@@ -44,7 +44,7 @@ export function settlementOf(paying: Paying, request: SettlementRequest, lines =
   const id = whole(request.member_id)
   const member = id ? ledger.member(id) : undefined
   const purse = member && purseOf(member, context)
-  const visit: Visit = { db, store, now, scene, member, usedElsewhere: purse?.coupons, lines }
+  const visit: Visit = { db, store, now, scene, member, usedElsewhere: purse?.coupons, lines: () => lines ?? linesOf(request, context) }
   return {
     memberInfo: purse && {
       ...memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!, now),
@@ -63,7 +63,7 @@ export function settlementOf(paying: Paying, request: SettlementRequest, lines =
 }
 
 /** What a customer is about to pay for. Whatever is wrong with it, she is told when the sale is prepared. */
-function linesOf({ consumeType, member_id, return_param }: SettlementRequest, context: Context) {
+function linesOf({ consumeType, member_id, return_param }: SettlementRequest, context: Paying) {
   let lines: Line[] = []
   try {
     context.db.rehearse(() => {
@@ -149,7 +149,7 @@ export function prepareAgain(sale: number, context: Context) {
 function countAgain(snapshot: Chosen, due: number, context: Paying, lines: Line[] = []) {
   const nowPaymentMethod = records<PaymentEntry>(snapshot.nowPaymentMethod)
   const { member_id, sc_consumeType: consumeType, return_param } = snapshot
-  const settlement = settlementOf(context, { member_id, consumeType, return_param, buffer_id: context.sale }, () => lines)
+  const settlement = settlementOf(context, { member_id, consumeType, return_param, buffer_id: context.sale }, lines)
   const units = settingsOf(context.db, context.store, 'consume_base')
   const kind = sceneOf(snapshot.sc_consumeType).plugin ? 'plugin' : 'cashier'
   try {

@@ -4,6 +4,7 @@ import type { Sale } from '#shared/checkout.ts'
 import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
 import type { HeldCoupon } from '#store/components.ts'
+import type { Id } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as qvCoupon from '#store/qvCoupon.ts'
 import { openLedger } from '../../ledger/ledger.ts'
@@ -118,8 +119,8 @@ describe('at the till', () => {
   })
 
   const boundTo = (goodsId: number) => ({ bindProperty: { goodsList: [{ goodsId, specId: 0, goodsName: '', goodsPrice: 0 }] } })
-  const offered = async ({ member = 0, scene, payload = {} }: Sale) =>
-    (await call(components.checkout, { member_id: member, consumeType: scene, return_param: payload })).data.other_settle_config!.couponList!.map(({ coupon }) => coupon.id)
+  const offered = async ({ member = 0, scene, payload = {} }: Sale, { till = call, buffer_id = 0 as Id } = {}) =>
+    (await till(components.checkout, { member_id: member, consumeType: scene, return_param: payload, buffer_id })).data.other_settle_config!.couponList!.map(({ coupon }) => coupon.id)
 
   test('a coupon for goods takes nothing off the others, and its stock falls with the bill', async () => {
     const half = await make({ cou_type: 1, cou_rebate: 50, cou_quantity: 1, ...boundTo(goods.goodsId) })
@@ -135,6 +136,20 @@ describe('at the till', () => {
     expect((await call(commonConsume.addinvoice, paid(data.id))).code).toBe(200)
     expect(db.sql.get`SELECT coupon_discount / 100.0 discount FROM documents ORDER BY id DESC`).toEqual({ discount: goods.price / 2 })
     expect(stockOf(half)).toBe(0)
+  })
+
+  test('a coupon for the last pieces is still there when they are paid anew at another till', async () => {
+    const cart = { consumehangup_id: 0, member_id: rich }
+    await call(commonConsume.addShoppingCart, { bar_code: cake, ...cart })
+    const [row] = (await call(commonConsume.getShoppingCartList, cart)).data
+    const { held: left } = db.sql.get`SELECT sum(quantity) / 100.0 held FROM shelves WHERE store = 1 AND goods = ${row!.goods_id}`!
+    await call(commonConsume.addShoppingCart, { ...row!, number_type: 'update', buffer_id: row!.id, ...cart, edited: ['chud_consumeNumber'], chud_consumeNumber: Number(left) })
+    const half = await make({ cou_type: 1, cou_rebate: 50, ...boundTo(Number(row!.goods_id)) })
+    await send(half, { members: [rich] })
+    const last: Sale = { ...sale, amount: Number(row!.chud_totalPrice) * Number(left), payload: { goodsData: [row!.id], consumehangup_id: 0 } }
+    const { data } = await settle(call, last, (checkout) => addCash(chooseCoupon(checkout, choose(half)(checkout)), last.amount))
+    expect(await offered(last, { till: await signIn(server), buffer_id: data.id })).toContain(half)
+    await call(components.giveUp, { buffer_id: data.id })
   })
 
   test('only what takes something off, and may be used today, is offered', async () => {
