@@ -27,7 +27,7 @@ export interface Checkin {
 export const getStatus = get<void, { checkin_checkin_checkin: Id }>('checkin/v1/checkin/switch')
 export const setStatus = put<{ checkin_checkin_checkin: Id }>('checkin/v1/checkin/status')
 
-export const getList = get<{ text?: Id; pageIndex?: number; pSize?: number }, Paged<CheckinRule>>('checkin/v1/checkin')
+export const getList = get<{ text?: Id; pageIndex?: number; pSize?: number }, Paged<CheckinRule & Gifts>>('checkin/v1/checkin')
 export const getItem = view<Gifts & { checkinRuleInfo: CheckinRule }>('checkin/v1/checkin/view')
 export const setRule = save<Partial<CheckinRule> & GiftData>('checkin/v1/checkin/')
 export const delRule = change<Id[]>('checkin/v1/checkin/alldel')

@@ -1,3 +1,4 @@
+import type { MemberLevel } from './memberLevel.ts'
 import type { MemberCard } from './memberList.ts'
 import { ask, change, get, post, save, type Id, type Paged } from './operation.ts'
 import type { GiftData, Gifts } from './qvCoupon.ts'
@@ -12,6 +13,7 @@ export interface CardSecretPackage {
   pkp_is_level_equity: number | string
   pkp_give_balance: number | string
   pkp_give_integral: number | string
+  level?: MemberLevel
 }
 
 export interface CardSecret {
@@ -21,7 +23,7 @@ export interface CardSecret {
   updated_at: number
 }
 
-export const getListData = get<{ packageName?: string; packageType?: Id; packageStatus?: Id; page?: number; pSize?: number }, Paged<CardSecretPackage>>('kmjh/v1/package')
+export const getListData = get<{ packageName?: string; packageType?: Id; packageStatus?: Id; page?: number; pSize?: number }, Paged<CardSecretPackage & Gifts>>('kmjh/v1/package')
 export const getItemData = get<{ id: Id }, Gifts & { package: CardSecretPackage }>('kmjh/v1/package/view')
 export const addData = save<Partial<CardSecretPackage> & GiftData>('kmjh/v1/package/')
 export const delAll = change<Id[]>('kmjh/v1/package/alldel')

@@ -26,7 +26,7 @@ export interface GiftBill {
   package?: FullAmountGift
 }
 
-export const getListData = get<{ name?: string; status?: Id; page?: number; pSize?: number }, Paged<FullAmountGift>>('mezs/v1/config')
+export const getListData = get<{ name?: string; status?: Id; page?: number; pSize?: number }, Paged<FullAmountGift & Gifts>>('mezs/v1/config')
 export const getItemData = get<{ id: Id }, Gifts & { package: FullAmountGift }>('mezs/v1/config/view')
 export const setData = save<Partial<FullAmountGift> & GiftData>('mezs/v1/config/')
 export const delAll = change<Id[]>('mezs/v1/config/alldel')

@@ -1,3 +1,4 @@
+import type { MemberLevel } from './memberLevel.ts'
 import { ask, change, get, save, type Id, type Paged } from './operation.ts'
 import type { GiftData, Gifts } from './qvCoupon.ts'
 
@@ -11,10 +12,11 @@ export interface CardOpeningPackage {
   pp_is_level_equity: number | string
   pp_give_balance: number | string
   pp_give_integral: number | string
+  level?: MemberLevel
   created_at: number
 }
 
-export const getList = get<{ name?: string; status?: Id; page?: number; pSize?: number }, Paged<CardOpeningPackage>>('paidreg/v1/package')
+export const getList = get<{ name?: string; status?: Id; page?: number; pSize?: number }, Paged<CardOpeningPackage & Gifts>>('paidreg/v1/package')
 export const getListData = ask<{ status: Id }, (CardOpeningPackage & Gifts)[]>('paidreg/v1/package/lists')
 export const getItemData = get<{ id: Id }, Gifts & { package: CardOpeningPackage }>('paidreg/v1/package/view')
 export const setData = save<Partial<CardOpeningPackage> & GiftData>('paidreg/v1/package/')

@@ -1,8 +1,9 @@
+import { formatAmount } from '#shared/amount.ts'
 import type { Id } from '#store/operation.ts'
 import type { Gifts } from '#store/qvCoupon.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { records } from '../../kit/input.ts'
-import { findRecord, readRecord, type KindName, type Stored } from '../../kit/records.ts'
+import { findRecord, readRecord, recordsOf, type Field, type KindName, type Stored } from '../../kit/records.ts'
 import { cardsIn, countOffer, timeOffer } from './offers.ts'
 import { endOf } from './validity.ts'
 
@@ -18,16 +19,25 @@ const idsOf = (gifts: unknown) => gifts === undefined ? undefined : records(gift
 /** What is kept of the gifts that a page sends; a list that it doesn't send stays as it is. */
 export const giftIds = ({ coupon, count, timing }: Gifts): GiftIds => ({ coupon: idsOf(coupon), count: idsOf(count), timing: idsOf(timing) })
 
-const givers = new Map<string, (giver: any) => string>()
+const givers = new Map<KindName, { nameOf: (giver: any) => string; level?: string }>()
 
-/** Records of a kind give coupons and packages to members. */
-export const declareGiver = <Kind extends KindName>(kind: Kind, nameOf: (giver: Stored<Kind>) => string) => void givers.set(kind, nameOf)
+/** Records of a kind give coupons and packages to members; one of its fields may name a level. */
+export const declareGiver = <Kind extends KindName>(kind: Kind, nameOf: (giver: Stored<Kind>) => string, level?: Field<Kind>) => void givers.set(kind, { nameOf, level })
 
 /** Why a coupon or a package can't be deleted, if so: members would get nothing. */
 export function keptForGiver({ sql }: Database, gift: keyof GiftIds, id: number, name: string) {
   const giver: Row | undefined = sql.get`SELECT * FROM records WHERE kind IN (SELECT value FROM json_each(${JSON.stringify([...givers.keys()])}))
     AND EXISTS (SELECT 1 FROM json_each(data, ${`$.${gift}`}) WHERE value ->> 'id' = ${id}) LIMIT 1`
-  return giver !== undefined && `【${givers.get(giver.kind)!(readRecord(giver))}】赠送${name}，不能删除`
+  return giver !== undefined && `【${givers.get(giver.kind)!.nameOf(readRecord(giver))}】赠送${name}，不能删除`
+}
+
+/** Why a level can't be deleted, if a rule gives it or is meant for it. */
+export function keptForRule(db: Database, id: number) {
+  for (const [kind, { nameOf, level }] of givers) {
+    const [rule] = level ? recordsOf(db, kind, 0, { [level]: id }) : []
+    if (rule) return `【${nameOf(rule)}】使用该级别，不能删除`
+  }
+  return false
 }
 
 /** The records that a rule or a package gives beside stored value and points, as they are now. */
@@ -50,3 +60,10 @@ export function giftsOf(db: Database, giver: GiftIds, now: number) {
     ended: [...offers.filter(hasEnded).map(({ name }) => name), ...coupon.filter(couponEnded).map(({ cou_title }) => cou_title)],
   }
 }
+
+/** What a bill gives by a rule: so much stored value, so many points, and the gifts that have not ended. */
+export const gainsBy = (db: Database, rule: GiftIds, { money, points, note }: { money: unknown; points: unknown; note: string }, now: number) => ({
+  money: [{ amount: formatAmount(money), note }],
+  points: [{ amount: formatAmount(points), note }],
+  ...giftsOf(db, rule, now).gifts,
+})

@@ -3,8 +3,8 @@ import * as memberLevel from '#store/memberLevel.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
 import { text, whole } from '../../kit/input.ts'
-import { hasRecord, recordsOf } from '../../kit/records.ts'
-import { declareGiver, giftIds, giftRecords, type GiftIds } from '../cards/gifts.ts'
+import { recordsOf } from '../../kit/records.ts'
+import { declareGiver, giftIds, giftRecords, keptForRule, type GiftIds } from '../cards/gifts.ts'
 import { validityFault } from '../cards/validity.ts'
 import { usedByMembers } from '../members/members.ts'
 import { validityOf } from './levels.ts'
@@ -28,8 +28,7 @@ const levels = servePlain({
   show: (level, { db }) => giftRecords(db, level),
   kept: ({ id, mcl_default }, { db }) =>
     String(mcl_default) === '1' ? '默认级别不能删除'
-    : hasRecord(db, 'cardPackage', { pp_member_level: id }) ? '有开卡套餐使用该级别，不能删除'
-    : usedByMembers(db, '级别', 'level = ?', id),
+    : keptForRule(db, id) || usedByMembers(db, '级别', 'level = ?', id),
 })
 
 declareGiver('memberLevel', ({ mcl_level_name }) => mcl_level_name)

@@ -14,7 +14,7 @@ declare module '../../kit/records.ts' {
 
 serveGiftRule({
   kind: 'cardPackage',
-  nameOf: ({ pp_name }) => pp_name,
+  nameOf: ({ pp_name }) => pp_name, level: 'pp_member_level',
   list: paidreg.getList, all: paidreg.getListData, read: paidreg.getItemData, part: 'package', save: paidreg.setData, remove: paidreg.delAll,
   filters: { name: ['pp_name'], status: 'pp_status' },
   blank: { pp_status: '1' },

@@ -1,3 +1,4 @@
+import { formatAmount } from '#shared/amount.ts'
 import { couponText } from '#shared/settlement.ts'
 import type { RecordText } from '#blocks/list.ts'
 import { formatTime } from '#blocks/time.ts'
@@ -24,3 +25,13 @@ export const issuedText = (held: IssuedCoupon): RecordText => ({
   more: [['领取 ', formatTime(held.cmd_memberreceivetime)], ['使用 ', formatTime(held.cmd_memberusetime)]],
   state: states[String(held.cmd_status)],
 })
+
+/** All that a rule gives, in a line: so much stored value, so many points, and the names of the rest. */
+export function giftWords({ coupon = [], count = [], timing = [] }: Gifts, money: unknown, points: unknown) {
+  const units = storeUnits()
+  return [
+    formatAmount(money) && `${formatAmount(money)}${units.balance}`,
+    formatAmount(points) && `${formatAmount(points)}${units.points}`,
+    ...coupon.map(({ cou_title }) => cou_title), ...count.map(({ grp_name }) => grp_name), ...timing.map(({ gtg_name }) => gtg_name),
+  ].filter(Boolean).join('，')
+}
