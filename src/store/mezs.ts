@@ -1,3 +1,4 @@
+import type { Bill } from './invoice.ts'
 import type { MemberLevel } from './memberLevel.ts'
 import { ask, change, get, post, save, type Id, type Paged } from './operation.ts'
 import type { GiftData, Gifts } from './qvCoupon.ts'
@@ -15,15 +16,10 @@ export interface FullAmountGift {
   created_at: number
 }
 
-export interface GiftBill {
-  id: Id
-  sc_invoiceCode: string
-  sc_consumeTypeName: string
+/** A bill that has brought gifts. */
+export interface GiftBill extends Bill {
   pmr_real_pay_amount: number | string
-  sc_memberName: string
-  sc_memberCardNum: string
-  created_at: number
-  package?: FullAmountGift
+  package?: Pick<FullAmountGift, 'pmp_name'>
 }
 
 export const getListData = get<{ name?: string; status?: Id; page?: number; pSize?: number }, Paged<FullAmountGift & Gifts>>('mezs/v1/config')

@@ -3,4 +3,8 @@ import type { RouteRecordRaw } from 'vue-router'
 export const marketingPages: RouteRecordRaw[] = [
   { path: '/plugins/paidreg/index', name: 'paidreg', component: () => import('./OpeningPackageList.vue'), meta: { title: '开卡营销' } },
   { path: '/plugins/paidreg/addPaidreg', name: 'addPaidregPackage', component: () => import('./OpeningPackageEditor.vue'), meta: { title: '开卡营销设置' } },
+  { path: '/plugins/mezs/index', name: 'mezsConfig', component: () => import('./FullAmountList.vue'), meta: { title: '套餐设置' } },
+  { path: '/plugins/mezs/addPackage', name: 'addMezsPackage', component: () => import('./FullAmountEditor.vue'), meta: { title: '套餐管理' } },
+  { path: '/plugins/mezs/payRecord', name: 'mezsPayRecord', component: () => import('./GiftBillList.vue'), meta: { title: '赠送单据' } },
+  { path: '/plugins/mezs/detail', name: 'mezsPayRecordDetail', component: () => import('#components/bill/BillPage.vue'), props: { back: 'mezsPayRecord' }, meta: { title: '单据详情' } },
 ]
