@@ -7,6 +7,7 @@ import type { Demo, DemoShop } from '../areas/demo.ts'
 import { invoices } from '../areas/invoices/demo.ts'
 import { performance } from '../areas/performance/demo.ts'
 import { speakers } from '../areas/printers/demo.ts'
+import { cardSecrets } from '../areas/cardSecrets/demo.ts'
 import { fullAmount } from '../areas/fullAmount/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
 import { restaurant } from '../areas/restaurant/demo.ts'
@@ -26,6 +27,7 @@ const subjects: Record<string, Demo> = {
   speakers,
   coupons,
   fullAmount,
+  cardSecrets,
 }
 
 /** Lets every subject add its part. */

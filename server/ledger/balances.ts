@@ -103,4 +103,4 @@ export const changeCouponStock = ({ sql }: Database, held: number, change: 1 | -
     WHERE kind = 'coupon' AND id = (SELECT coupon FROM held_coupons WHERE id = ${held})`
 
 /** A number that is checked off by hand or by scanner, and that nobody can guess. */
-const checkOffCode = () => String(randomInt(1e11, 1e12))
+export const checkOffCode = () => String(randomInt(1e11, 1e12))

@@ -17,8 +17,10 @@ export interface CardSecretPackage {
 }
 
 export interface CardSecret {
+  id?: Id
   pkl_card_secret: string
   pkl_status: number | string
+  /** Who has redeemed it. */
   member?: MemberCard
   updated_at: number
 }

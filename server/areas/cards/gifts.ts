@@ -61,9 +61,27 @@ export function giftsOf(db: Database, giver: GiftIds, now: number) {
   }
 }
 
+interface Amounts {
+  money: unknown
+  points: unknown
+  /** How the member's records name it. */
+  source?: string
+  note: string
+}
+
 /** What a bill gives by a rule: so much stored value, so many points, and the gifts that have not ended. */
-export const gainsBy = (db: Database, rule: GiftIds, { money, points, note }: { money: unknown; points: unknown; note: string }, now: number) => ({
-  money: [{ amount: formatAmount(money), note }],
-  points: [{ amount: formatAmount(points), note }],
+export const gainsBy = (db: Database, rule: GiftIds, { money, points, ...why }: Amounts, now: number) => ({
+  money: [{ amount: formatAmount(money), ...why }],
+  points: [{ amount: formatAmount(points), ...why }],
   ...giftsOf(db, rule, now).gifts,
+})
+
+type Given = Partial<ReturnType<typeof gainsBy>>
+
+/** What a bill gives by several rules. */
+export const together = (...given: Given[]) => ({
+  money: given.flatMap(({ money = [] }) => money),
+  points: given.flatMap(({ points = [] }) => points),
+  cards: given.flatMap(({ cards = [] }) => cards),
+  coupons: given.flatMap(({ coupons = [] }) => coupons),
 })

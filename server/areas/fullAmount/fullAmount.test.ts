@@ -33,8 +33,8 @@ test('a bill brings the gifts of the highest rule that it fulfils, and takes the
     atTill((ledger) => ledger.undo(bill))
     return [now[0]! - money!, now[1]! - coupons!]
   }
-  expect([[49.99], [50], [100], [200], [200.01], [300.01], [100, 'rechargeMoney'] as const].map(([value, kind]) => gained(value, kind)))
-    .toEqual([[0, 0], [1, 0], [5, 1], [5, 1], [1, 0], [0, 0], [0, 0]])
+  expect([49.99, 50, 100, 200, 200.01, 300.01].map((value) => gained(value))).toEqual([[0, 0], [1, 0], [5, 1], [5, 1], [1, 0], [0, 0]])
+  expect(gained(100, 'rechargeMoney')).toEqual([0, 0])
   expect(holdings()).toEqual([money, coupons])
 
   const bill = buy(120)

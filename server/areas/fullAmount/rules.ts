@@ -36,7 +36,7 @@ whenPaid(({ id, member, level, real, consumption }, { db, ledger, now }) => {
     .toSorted((a, b) => lowest(b) - lowest(a))
   if (!rule) return
   const { pmp_name: name, pmp_give_balance: money, pmp_give_integral: points } = rule
-  ledger.give(id, gainsBy(db, rule, { money, points, note: name }, now), { fullAmount: { id: rule.id, name } })
+  ledger.give(id, gainsBy(db, rule, { money, points, source: '满额赠送', note: name }, now), { fullAmount: { id: rule.id, name } })
 })
 
 serve(mezs.getRecordList, (filter, { db, store }) => {

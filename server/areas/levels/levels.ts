@@ -64,13 +64,33 @@ export function promote(desk: Desk, id: number, level: Level) {
   const member = ledger.member(id)
   const before = findRecord(db, 'memberLevel', member.level)
   const isLower = before && !isSold(before) && !isSold(level) && growthFor(level) < growthFor(before)
-  const gifts = isLower || hadGifts(db, id, level) ? {} : giftsOfLevel(db, level, now)
+  const gifts = isLower ? {} : firstGiftsOf(db, id, level, now)
   setLevel(desk, id, level)
   ledger.book({ kind: 'memberUpgrade', member, note: `${isLower ? '变更' : '升级'}为${level.mcl_level_name}`, ...gifts })
 }
 
 const hadGifts = ({ sql }: Database, member: number, level: Level) =>
   Boolean(sql.get`SELECT 1 FROM bills WHERE member = ${member} AND state IN (1, 4) AND data ->> 'giftsOfLevel' = ${level.id}`)
+
+/** What a level gives a member who has not had it before. */
+export const firstGiftsOf = (db: Database, member: number, level: Level, now: number): Partial<ReturnType<typeof giftsOfLevel>> =>
+  hadGifts(db, member, level) ? {} : giftsOfLevel(db, level, now)
+
+/** What is sold stands above what growth reaches. */
+const rankOf = (level: Level) => [Number(isSold(level)), isSold(level) ? formatAmount(level.mcl_card_price) : growthFor(level)] as const
+
+/** Puts a member on a level that she was given, unless her own is higher, or the same and ends no sooner. */
+export function raise(desk: Desk, id: number, level: Level) {
+  const { level: held, ends } = desk.ledger.member(id)
+  const before = findRecord(desk.db, 'memberLevel', held)
+  const [sold, worth] = rankOf(level)
+  const [wasSold, wasWorth] = before ? rankOf(before) : [0, 0]
+  const isHigher = wasSold > sold || (wasSold === sold && wasWorth > worth)
+  if (!isHigher && !(held === level.id && ends >= endOfLevel(level, desk.now))) setLevel(desk, id, level)
+}
+
+/** The level of a new member, unless she gets another one. */
+export const firstLevel = (db: Database) => recordsOf(db, 'memberLevel').filter((level) => !isSold(level)).toSorted((a, b) => growthFor(a) - growthFor(b))[0]
 
 /** Where the store wants it, members rise to the level that their growth has reached; who has bought a level keeps it. */
 whenPaid(({ member, gains }, desk) => {

@@ -5,7 +5,7 @@ import type { Database } from '../../kit/database.ts'
 import { findRecord, type Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { Booking } from '../../ledger/booking.ts'
-import { giftsOf } from '../cards/gifts.ts'
+import { gainsBy, giftsOf, together } from '../cards/gifts.ts'
 import { giftsOfLevel, levelWith } from '../levels/levels.ts'
 
 /** What a card is opened with. */
@@ -19,19 +19,16 @@ export interface Opening {
 export function openingWith(db: Database, packageId: unknown, now: number): Opening {
   const offer = findRecord(db, 'cardPackage', packageId)
   if (!offer || String(offer.pp_status) !== '1') refuse('该开卡套餐已停止，请重新选择')
-  const { id, pp_name: name, pp_member_level } = offer
-  const { gifts: own, ended } = giftsOf(db, offer, now)
+  const { id, pp_name: name, pp_member_level, pp_give_balance: money, pp_give_integral: points } = offer
+  const { ended } = giftsOf(db, offer, now)
   if (ended.length) refuse(`该开卡套餐中的${ended[0]}已过期，请选择其他套餐`)
   const equity = Number(offer.pp_is_level_equity) === 1 && findRecord(db, 'memberLevel', pp_member_level)
-  const ofLevel = equity ? giftsOfLevel(db, equity, now) : { money: [], points: [], cards: [], coupons: [], data: {} }
+  const ofLevel: Partial<ReturnType<typeof giftsOfLevel>> = equity ? giftsOfLevel(db, equity, now) : {}
   return {
     due: Number(offer.pp_type) === 2 ? formatAmount(offer.pp_selling_price) : 0,
     level: levelWith(db, pp_member_level, now),
     gifts: {
-      money: [{ amount: formatAmount(offer.pp_give_balance), note: name }, ...ofLevel.money],
-      points: [{ amount: formatAmount(offer.pp_give_integral), note: name }, ...ofLevel.points],
-      cards: [...own.cards, ...ofLevel.cards],
-      coupons: [...own.coupons, ...ofLevel.coupons],
+      ...together(gainsBy(db, offer, { money, points, note: name }, now), ofLevel),
       data: { package: { id, name }, ...ofLevel.data },
     },
   }

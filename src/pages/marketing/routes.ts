@@ -7,4 +7,7 @@ export const marketingPages: RouteRecordRaw[] = [
   { path: '/plugins/mezs/addPackage', name: 'addMezsPackage', component: () => import('./FullAmountEditor.vue'), meta: { title: '套餐管理' } },
   { path: '/plugins/mezs/payRecord', name: 'mezsPayRecord', component: () => import('./GiftBillList.vue'), meta: { title: '赠送单据' } },
   { path: '/plugins/mezs/detail', name: 'mezsPayRecordDetail', component: () => import('#components/bill/BillPage.vue'), props: { back: 'mezsPayRecord' }, meta: { title: '单据详情' } },
+  { path: '/plugins/kmjh/index', name: 'kmjhManage', component: () => import('./SecretRuleList.vue'), meta: { title: '卡密营销' } },
+  { path: '/plugins/kmjh/addPackage', name: 'kmjhAddPackage', component: () => import('./SecretRuleEditor.vue'), meta: { title: '卡密激活规则' } },
+  { path: '/plugins/kmjh/kmdj/index', name: 'memberKmdj', component: () => import('./SecretRegistration.vue'), meta: { title: '卡密登记' } },
 ]

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import * as kmjh from '#store/kmjh.ts'
+import * as memberLevel from '#store/memberLevel.ts'
+import * as memberList from '#store/memberList.ts'
+import * as qvCoupon from '#store/qvCoupon.ts'
+import { openLedger } from '../../ledger/ledger.ts'
+import { signIn } from '../../testing.ts'
+import { openTestShop } from '../../testShop.ts'
+
+const { server, call } = await openTestShop()
+const otherTill = await signIn(server, { store: 2 })
+
+const levels = (await call(memberLevel.getAllData, undefined)).data
+const levelNamed = (name: string) => levels.find(({ mcl_level_name }) => mcl_level_name === name)!.id
+const coupon = (await call(qvCoupon.getList, {})).data.list[0]!
+
+async function newRule(fields: Parameters<typeof kmjh.addData>[0] = {}) {
+  const { message } = await call(kmjh.addData, { pkp_name: '开业卡', pkp_type: 1, pkp_give_balance: 100, pkp_give_integral: 0, couponData: [coupon], ...fields })
+  const rule = (await call(kmjh.getListData, { packageName: '开业卡' })).data.list[0]!
+  return { ...rule, message }
+}
+
+const make = (rule: kmjh.CardSecretPackage, cardNumber: number | string, pkl_type: number | string = rule.pkp_type) =>
+  call(kmjh.setCardData, { cardNumber, pkl_package_id: rule.id, pkl_type })
+const secretsOf = async (rule: kmjh.CardSecretPackage) => (await call(kmjh.getCardListsData, { packageId: rule.id, pSize: 1000 })).data.list
+const redeem = (secret: string, mem_memberMobile: string, till = call) =>
+  till(kmjh.setMemberData, { pkl_card_secret: secret, mem_memberMobile, mem_memberName: '新客' })
+const memberOf = async (id: unknown) => (await call(memberList.getItemData, id as number)).data
+
+test('so many codes are made at once as the stored rule allows, whatever kind the request names', async () => {
+  const recharge = await newRule()
+  expect((await make(recharge, 201)).message).toBe('请输入1~200的整数')
+  expect((await make(recharge, 0)).code).not.toBe(200)
+  await make(recharge, 200)
+  expect(new Set((await secretsOf(recharge)).map(({ pkl_card_secret }) => pkl_card_secret)).size).toBe(200)
+
+  expect((await newRule({ pkp_type: 2 })).message).toBe('请选择会员等级')
+  const activation = await newRule({ pkp_type: 2, pkp_member_level: levelNamed('银卡会员') })
+  expect((await make(activation, 51, 1)).message).toBe('请输入1~50的整数')
+})
+
+test('of two tills with the same code one gives what it holds, the other hears who has used it', async () => {
+  const rule = await newRule()
+  await make(rule, 1)
+  const [{ pkl_card_secret: secret }] = await secretsOf(rule) as [kmjh.CardSecret]
+  expect((await call(kmjh.getMemberCardData, { cardSecret: secret })).data).toMatchObject({ package: { pkp_give_balance: 100 }, coupon: [{ id: coupon.id }] })
+
+  const replies = await Promise.all([redeem(secret, '13800000001'), redeem(secret, '13800000002', otherTill)])
+  const done = replies.find(({ code }) => code === 200)!
+  const refused = replies.find(({ code }) => code !== 200)!
+  expect(refused).toMatchObject({ data: null, message: expect.stringContaining('由会员【新客】使用') })
+  expect(await memberOf(done.data.id)).toMatchObject({ mem_memberMoneyCount: 100, mem_countCoupon: 1, membercardlevel_id: levelNamed('普通会员') })
+  expect(await call(kmjh.getMemberCardData, { cardSecret: secret })).toMatchObject({ data: null, message: refused.message })
+  expect(await secretsOf(rule)).toMatchObject([{ pkl_status: 2, member: { id: done.data.id } }])
+})
+
+test('a known member keeps her name and the higher level, and a code is free again when its bill is undone', async () => {
+  const gold = await memberOf(1)
+  const rule = await newRule({ pkp_member_level: levelNamed('银卡会员') })
+  await make(rule, 2)
+  const [first, second] = await secretsOf(rule)
+  const { data } = await redeem(first!.pkl_card_secret, gold.mem_memberMobile!)
+  expect(await memberOf(data.id)).toMatchObject({ id: gold.id, mem_memberName: gold.mem_memberName, membercardlevel_id: gold.membercardlevel_id })
+  const { db } = server
+  db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: 0 }).undo(Number(db.sql.get`SELECT max(id) id FROM bills`!.id)))
+  expect((await memberOf(gold.id)).mem_memberMoneyCount).toBe(gold.mem_memberMoneyCount)
+
+  const beginner = await redeem(first!.pkl_card_secret, (await memberOf(2)).mem_memberMobile!)
+  expect((await memberOf(beginner.data.id)).membercardlevel_id).toBe(levelNamed('银卡会员'))
+
+  expect((await call(kmjh.delAll, [rule.id])).message).toBe('还有1个卡密未使用，不能删除')
+  expect((await call(kmjh.addData, { id: rule.id, pkp_give_balance: 1 })).message).toBe('卡密规则只能新增与删除，不能编辑')
+  await call(kmjh.addData, { id: rule.id, pkp_status: -1 })
+  expect(await redeem(second!.pkl_card_secret, '13800000003')).toMatchObject({ message: '该卡密的规则已关闭', data: null })
+})

@@ -1,0 +1,63 @@
+import { whyUnusable } from '../../checkout/customers.ts'
+import type { Context } from '../../http/serve.ts'
+import type { Database, Row } from '../../kit/database.ts'
+import { text } from '../../kit/input.ts'
+import { findRecord, type Stored } from '../../kit/records.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { dateTime } from '../../kit/times.ts'
+import { checkOffCode } from '../../ledger/balances.ts'
+import { gainsBy, together } from '../cards/gifts.ts'
+import { firstGiftsOf, firstLevel, levelWith, raise } from '../levels/levels.ts'
+import { findMember, saveMember } from '../members/members.ts'
+
+/** Makes so many codes for what a rule gives. */
+export function makeSecrets({ sql }: Database, rule: number, count: number) {
+  const codes: string[] = []
+  while (codes.length < count) {
+    const code = checkOffCode()
+    if (sql.run`INSERT OR IGNORE INTO card_secrets (code, rule) VALUES (${code}, ${rule})`.changes) codes.push(code)
+  }
+  return codes
+}
+
+/** The rule of a code that can still be redeemed. */
+export function secretWith(db: Database, sent: unknown): { id: number; rule: Stored<'cardSecretRule'> } {
+  const secret: Row = db.sql.get`SELECT * FROM redeemed_secrets WHERE code = ${text(sent, 50)}` ?? refuse('没有这个卡密，请核对')
+  if (secret.at) refuse(`该卡密已于 ${dateTime(secret.at)} 由会员【${secret.name}】使用`)
+  const rule = findRecord(db, 'cardSecretRule', secret.rule)
+  return rule && String(rule.pkp_status) === '1' ? { id: secret.id, rule } : refuse('该卡密的规则已关闭')
+}
+
+interface Redeemer {
+  phone: string
+  /** For a new member; one who is known keeps hers. */
+  name: string
+}
+
+/** Gives the member with this phone number what a code holds, and opens a card for her if she has none. */
+export function redeem(code: unknown, { phone, name }: Redeemer, desk: Pick<Context, 'db' | 'ledger' | 'store' | 'now'>) {
+  const { db, ledger, now } = desk
+  const { id, rule } = secretWith(db, code)
+  const { pkp_name: note, pkp_give_balance: money, pkp_give_integral: points } = rule
+  const level = findRecord(db, 'memberLevel', rule.pkp_member_level)
+  const known = findMember(db, { card_number: phone })
+  const member = known ? Number(known.id) : openCard()
+  if (known && level) raise(desk, member, level)
+  const holder = ledger.member(member)
+  const reason = whyUnusable(holder, now)
+  if (reason) refuse(reason)
+
+  const { data, ...ofLevel } = level && Number(rule.pkp_is_level_equity) === 1 ? firstGiftsOf(db, member, level, now) : {}
+  const bill = ledger.book({
+    kind: 'Kmjh', member: holder, note, ...together(gainsBy(db, rule, { money, points, note }, now), ofLevel), data: { package: { id: rule.id, name: note }, ...data },
+  })
+  db.sql.run`UPDATE card_secrets SET bill = ${bill.id} WHERE id = ${id}`
+  return member
+
+  function openCard() {
+    const first = levelWith(db, level?.id ?? firstLevel(db)?.id, now) ?? refuse('请先添加会员级别')
+    return saveMember(db, undefined, {
+      mem_memberCardNum: phone, mem_memberMobile: phone, mem_memberName: name, mem_memberStatus: 1, membercardlevel_id: first.id, mem_specifiedEndTime: first.ends,
+    }, desk)
+  }
+}
