@@ -8,6 +8,7 @@ import { invoices } from '../areas/invoices/demo.ts'
 import { performance } from '../areas/performance/demo.ts'
 import { speakers } from '../areas/printers/demo.ts'
 import { cardSecrets } from '../areas/cardSecrets/demo.ts'
+import { checkin } from '../areas/checkin/demo.ts'
 import { fullAmount } from '../areas/fullAmount/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
 import { restaurant } from '../areas/restaurant/demo.ts'
@@ -28,6 +29,7 @@ const subjects: Record<string, Demo> = {
   coupons,
   fullAmount,
   cardSecrets,
+  checkin,
 }
 
 /** Lets every subject add its part. */

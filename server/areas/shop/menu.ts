@@ -88,7 +88,6 @@ const applications: Record<string, Entry[]> = {
     ['mezsConfig', 'card_giftcard', '满额赠送'],
     ['mezsPayRecord', 'receipt', '赠送单据'],
     ['kmjhManage', 'vpn_key', '卡密营销'],
-    ['memberKmdj', 'key', '卡密登记'],
     ['hyryxRule', 'cake', '会员日规则'],
     ['hyryxRecord', 'event_repeat', '会员日记录'],
     ['hyryxCharts', 'query_stats', '会员日报表'],
@@ -186,6 +185,7 @@ const members: Entry[] = [
   ['notRegMember', 'person_off', '未激活会员'],
   ['memberRecycle', 'delete_outline', '会员回收站'],
   ['memberReg', 'qr_code_2', '开卡码'],
+  ['memberKmdj', 'key', '卡密登记'],
 ]
 
 const shown = (entries: Entry[]): MenuEntry[] => entries.map(([mark, icon, name]) => ({ mark, icon, name }))

@@ -10,4 +10,7 @@ export const marketingPages: RouteRecordRaw[] = [
   { path: '/plugins/kmjh/index', name: 'kmjhManage', component: () => import('./SecretRuleList.vue'), meta: { title: '卡密营销' } },
   { path: '/plugins/kmjh/addPackage', name: 'kmjhAddPackage', component: () => import('./SecretRuleEditor.vue'), meta: { title: '卡密激活规则' } },
   { path: '/plugins/kmjh/kmdj/index', name: 'memberKmdj', component: () => import('./SecretRegistration.vue'), meta: { title: '卡密登记' } },
+  { path: '/plugins/checkin/index', name: 'checkinManage', component: () => import('./CheckinRuleList.vue'), meta: { title: '规则设置' } },
+  { path: '/plugins/checkin/addRules', name: 'checkinAddRules', component: () => import('./CheckinRuleEditor.vue'), meta: { title: '规则添加' } },
+  { path: '/plugins/checkin/checkinRecord', name: 'checkinRecord', component: () => import('./CheckinRecords.vue'), meta: { title: '签到记录' } },
 ]
