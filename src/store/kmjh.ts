@@ -3,6 +3,9 @@ import type { MemberCard } from './memberList.ts'
 import { ask, change, get, post, save, type Id, type Paged } from './operation.ts'
 import type { GiftData, Gifts } from './qvCoupon.ts'
 
+/** What a code is for: it tops up a card, or puts its owner on a level. */
+export const packageTypes = [{ value: 1, label: '卡密充值' }, { value: 2, label: '卡密激活' }]
+
 export interface CardSecretPackage {
   id: Id
   pkp_name: string
