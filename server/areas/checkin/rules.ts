@@ -1,8 +1,9 @@
 import * as checkin from '#store/checkin.ts'
 import { conditionsOf, since, until } from '../../http/filters.ts'
 import { serve } from '../../http/serve.ts'
-import { whole } from '../../kit/input.ts'
+import { text, whole } from '../../kit/input.ts'
 import { pageOfRows } from '../../kit/lists.ts'
+import { refuse } from '../../kit/refuse.ts'
 import { declareSettings, onOff, saveSettings, setting } from '../../kit/settings.ts'
 import { serveGiftRule } from '../cards/giftRules.ts'
 import type { GiftIds } from '../cards/gifts.ts'
@@ -18,7 +19,8 @@ declare module '../../kit/records.ts' {
 
 declareSettings({ checkin_checkin_checkin: onOff() })
 serve(checkin.getStatus, (_, { db, store }) => ({ checkin_checkin_checkin: setting(db, store, 'checkin_checkin_checkin') }))
-serve(checkin.setStatus, ({ checkin_checkin_checkin }, { db, store }) => saveSettings(db, store, { checkin_checkin_checkin }))
+serve(checkin.setStatus, ({ checkin_checkin_checkin }, { db, store }) =>
+  saveSettings(db, store, { checkin_checkin_checkin: text(checkin_checkin_checkin) || refuse('请选择开启或关闭') }))
 
 /** How many days the rules need that count days. */
 const leastDays: Record<string, number> = { 3: 2, 4: 1 }
