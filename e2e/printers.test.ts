@@ -16,6 +16,8 @@ journey('the shop words the receipts of one kind of bill, and sees them as they 
   await app.row('自定义脚注').type('排序', '0')
   await app.tap('增加')
   await app.choose('纸张', '80mm')
+  const paper = await app.page.getByText('80mm', { exact: true }).filter({ visible: true }).last().evaluate(({ clientWidth, scrollWidth }) => [clientWidth, scrollWidth])
+  expect(paper[0], 'room for the chosen paper').toBe(paper[1])
 
   // What was typed stays with its kind of bill, whatever becomes of another one.
   server.next(cloudprinter.getTemplate, 'refuse')
