@@ -15,6 +15,13 @@ journey('the shop words the receipts of one kind of bill, and sees them as they 
   await app.type('自定义脚注', '凭小票换茶点')
   await app.row('自定义脚注').type('排序', '0')
   await app.tap('增加')
+  await app.choose('纸张', '48mm')
+  const linesMore = await preview.locator('.row > span').last().evaluate((amount) => {
+    const before = amount.clientHeight
+    amount.textContent = '-¥12800.00'
+    return amount.clientHeight - before
+  })
+  expect(linesMore, 'an amount broken in two').toBe(0)
   await app.choose('纸张', '80mm')
   const paper = await app.page.getByText('80mm', { exact: true }).filter({ visible: true }).last().evaluate(({ clientWidth, scrollWidth }) => [clientWidth, scrollWidth])
   expect(paper[0], 'room for the chosen paper').toBe(paper[1])

@@ -67,8 +67,8 @@ export function drawOnPaper(lines: ReceiptLine[], { millimetres: width, characte
     div { min-height: 1.35em; white-space: pre-wrap; overflow-wrap: anywhere }
     svg { display: block; width: 100%; height: 10mm; margin: 1mm 0 }
     .row { display: flex; gap: 1ch }
-    .row > span { flex: 1; text-align: right }
-    .row > span:first-child { flex: 2; text-align: left }`)
+    .row > span { flex: 1; min-width: fit-content; text-align: right }
+    .row > span:first-child { flex: 2; min-width: 0; text-align: left }`)
   return [style, ...slipsOf(lines).map((slip) => {
     const section = document.createElement('section')
     section.append(...slip.map(draw))
