@@ -5,7 +5,7 @@ export default defineConfig({
   plugins: [vue()],
   test: {
     projects: [
-      { extends: true, test: { name: 'unit', include: ['{src,server}/**/*.test.ts'], testTimeout: 60_000 } },
+      { extends: true, test: { name: 'unit', include: ['{src,server}/**/*.test.ts'], testTimeout: 60_000, hookTimeout: 60_000 } },
       // One browser serves all journeys; each has a shop of its own.
       {
         extends: true,
