@@ -283,6 +283,9 @@ journey('leads through a sale by keyboard and scanner alone', async (app) => {
   await page.keyboard.type('0')
   await page.keyboard.press('Enter')
   await app.gone('请输入实收现金')
+  // Nobody hears that it was prepared: once more, it is the same sale.
+  server.next(components.buffer, 'drop')
   await page.keyboard.press('Enter')
   expect(await receipt(app)).toContain('找零 ¥9.00')
+  expect(server.db.sql.get`SELECT count(*) sales FROM snapshots WHERE scene = 'quickConsume'`).toEqual({ sales: 3 })
 }, { width: 1280, height: 800 })

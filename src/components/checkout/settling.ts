@@ -8,6 +8,7 @@ import { useBusy } from '#blocks/busy.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import { memberName } from '#blocks/member.ts'
+import { useOnce } from '#blocks/once.ts'
 import { ALREADY_PAID, buffer, giveUp, type PaymentEntry } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
@@ -58,7 +59,8 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
   })
 
   async function store(settled: Checkout, entry?: PaymentEntry) {
-    const outcome = await outcomeOf(buffer({ ...snapshotOf(settled, kind), buffer_id: buffered.value }))
+    // Sent again after a lost answer, it must not hold twice what she pays with.
+    const outcome = await outcomeOf(useOnce().once(() => buffer({ ...snapshotOf(settled, kind), buffer_id: buffered.value })))
     const id = outcome.state === 'done' ? outcome.data?.id : undefined
     if (Number(id) > 0) return paymentFor(settled, entry, (buffered.value = id!))
     stored = undefined
