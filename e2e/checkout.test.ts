@@ -121,6 +121,7 @@ journey('whoever gives up a payment that has its bill is told so', async (app) =
   await app.type('实收现金', '35')
   await app.tap('确认')
   app.server.next(quickConsume.quickSetData, 'drop')
+  app.server.next(quickConsume.quickSetData, 'drop')
   await app.tap('结 账')
   await app.tap('放弃…')
   await app.see('放弃后不会生成账单。请退还顾客：现金支付 ¥35。')
@@ -175,6 +176,7 @@ journey('a code that hangs, gives way to cash and goes through after all leaves 
   await app.tap('重新收款')
   await app.tap('没有付款，重新收款')
   await app.tap('取消')
+  await app.gone('输入付款码')
   // What was chosen and given is still there.
   await app.see('实付金额')
   await app.tap('微信支付')

@@ -19,9 +19,9 @@ journey('the owner says what members rate, hides a comment and sees how each ite
   await app.tap('根据条件筛选')
   await app.choose('员工', '周敏')
   await app.gone('何芸')
-  const shown = app.row('展示')
-  await shown.tap('更多')
-  await shown.tap('隐藏')
+  const shown = app.page.getByRole('listitem').filter({ hasText: '展示' }).first()
+  await shown.getByRole('button', { name: '更多' }).click()
+  await shown.getByRole('button', { name: '隐藏' }).click()
   await app.see('修改状态成功')
 
   await app.open('/meiye/comment/chart')

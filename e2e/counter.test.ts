@@ -251,6 +251,7 @@ journey('makes one bill of one payment, whatever happens to the answers', async 
   await app.tap(/还没有入账/)
   await app.see('收款还没有入账')
   server.next(commonConsume.addinvoice, 'drop')
+  server.next(commonConsume.addinvoice, 'drop')
   await app.tap('入账')
   await app.control('重新入账').dblclick()
   expect(await receipt(app)).toContain('找零 ¥2.00')

@@ -110,6 +110,7 @@ journey('makes one bill of a table whose answer was lost, and shows the change o
   await payCash(app, '10')
   await app.see('打烊了')
   server.next(consumeOrder.orderSetData, 'drop')
+  server.next(consumeOrder.orderSetData, 'drop')
   await app.tap('重新入账')
   await app.tap('重新入账')
   expect(await receipt(app)).toContain('找零 ¥1.00')

@@ -2,6 +2,7 @@ import { Loading } from 'quasar'
 import { forgetPayment, isRemembered, type Payment } from '#base/unbooked.ts'
 import { outcomeOf, type Outcome } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
+import { useOnce } from '#blocks/once.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Reply } from '#store/operation.ts'
 import { isVerdict } from './charge.ts'
@@ -33,7 +34,7 @@ export async function makeBill(payment: Payment, { submit, onBill, isOnPage }: O
   let isLate = false
 
   async function ask() {
-    const outcome = await outcomeOf((async () => submit(payment.result))())
+    const outcome = await outcomeOf(useOnce().once(async () => submit(payment.result)))
     if (outcome.state !== 'done') return outcome
     // A slow answer may come after the payment was submitted again, and both tell of the same bill.
     if (isRemembered(payment)) {
