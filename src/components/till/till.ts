@@ -1,4 +1,4 @@
-import { inject, type InjectionKey, type Ref } from 'vue'
+import { inject, nextTick, type InjectionKey, type Ref } from 'vue'
 import type { QInput } from 'quasar'
 import { useTypedKeys } from '#blocks/keys.ts'
 
@@ -23,15 +23,20 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
   // The framework's own focus() waits for dialogs to close, and would come in the midst of typing.
   const element = () => input.value!.getNativeElement() as HTMLInputElement
   if (till) till.entry = element
+  /** Several keys may come at once, and the page's text follows a moment later. */
+  let newest: string | undefined
+  const shown = () => newest ?? text.value
   const change = (typed: string) => {
-    if (!element().readOnly) text.value = typed
+    if (element().readOnly) return
+    text.value = newest = typed
+    nextTick(() => (newest = undefined))
   }
   useTypedKeys({
-    type: (character) => change(text.value + character),
-    erase: () => change(text.value.slice(0, -1)),
+    type: (character) => change(shown() + character),
+    erase: () => change(shown().slice(0, -1)),
     confirm,
     keep() {
-      const before = text.value
+      const before = shown()
       return () => change(before)
     },
   })
