@@ -1,4 +1,5 @@
 import type { Operation } from '#store/operation.ts'
+import type { Renaming } from '#store/twins.ts'
 import type { Database } from '../kit/database.ts'
 import type { Ledger } from '../ledger/ledger.ts'
 import type { Account } from './accounts.ts'
@@ -30,7 +31,12 @@ export function serve<Payload, Data>(
   operation: Operation<Payload, Data>,
   handle: (payload: Payload, context: Context) => NoInfer<Data> | Answer | void,
 ) {
-  rules.push({ operation, handle, open: false })
+  const { renaming } = operation
+  rules.push({ operation, handle: renaming ? (payload, context) => renamed(handle(renaming.fromWire(payload), context), renaming) : handle, open: false })
+}
+
+function renamed(result: unknown, { toWire }: Renaming) {
+  return result instanceof Answer ? new Answer(result.code, result.message, toWire(result.data)) : toWire(result)
 }
 
 /** Answers an operation for anybody, signed in or not. It may take its time: it runs in no transaction. */

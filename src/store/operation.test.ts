@@ -5,7 +5,8 @@ import { createForm, setFormData, updateForm } from './formfield.ts'
 import { login } from './jwt.ts'
 import { setData as setMember } from './memberList.ts'
 import * as memberTag from './memberTag.ts'
-import { useTransport, type Request } from './operation.ts'
+import { post, useTransport, type Request } from './operation.ts'
+import { speaking } from './twins.ts'
 
 let sent: Request
 useTransport(async (request) => {
@@ -48,4 +49,14 @@ test('drafts and custom forms have endings of their own', async () => {
 test('signing in sends a form', async () => {
   await login({ username: 'a', password: 'b', sign: 'c' })
   expect([...(sent.body as FormData)]).toEqual([['username', 'a'], ['password', 'b'], ['sign', 'c']])
+})
+
+test('a twin has its own names on the wire only', async () => {
+  const asked = speaking({ pfm_: 'pmm_', fxzx: 'market', Fxzx: 'Market' })(post<object, object>('market/v1/member/create'))
+  useTransport(async (request) => {
+    sent = request
+    return { code: 200, message: '', data: [{ pmm_take_market_amount: 5, mem_memberName: '王' }] }
+  })
+  expect((await asked({ pfm_level_id: 3, fxzxId: 7, rows: [{ xpfm_: null }] })).data).toEqual([{ pfm_take_fxzx_amount: 5, mem_memberName: '王' }])
+  expect(sent.body).toEqual({ pmm_level_id: 3, marketId: 7, rows: [{ xpfm_: null }] })
 })

@@ -1,5 +1,7 @@
 // The operations of the application server. Each is called like a function by the app and mounted by reference in the local server.
 
+import type { Renaming } from './twins.ts'
+
 export interface Reply<Data = unknown> {
   code: number
   message: string
@@ -36,6 +38,8 @@ export interface Operation<Payload, Data> {
   readonly updatePath?: string
   /** The payload is one id and travels in the address. */
   readonly byId?: boolean
+  /** The wire has other names for the fields than app and server. */
+  readonly renaming?: Renaming
 }
 
 type Transport = (request: Request) => Promise<Reply<any>>
