@@ -32,10 +32,10 @@ export function serve<Payload, Data>(
   handle: (payload: Payload, context: Context) => NoInfer<Data> | Answer | void,
 ) {
   const { renaming } = operation
-  rules.push({ operation, handle: renaming ? (payload, context) => renamed(handle(renaming.fromWire(payload), context), renaming) : handle, open: false })
+  rules.push({ operation, handle: renaming ? (payload, context) => renamed(handle(renaming.asked.fromWire(payload), context), renaming) : handle, open: false })
 }
 
-function renamed(result: unknown, { toWire }: Renaming) {
+function renamed(result: unknown, { answered: { toWire } }: Renaming) {
   return result instanceof Answer ? new Answer(result.code, result.message, toWire(result.data)) : toWire(result)
 }
 

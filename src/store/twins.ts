@@ -3,25 +3,33 @@ import type { Operation } from './operation.ts'
 /** What a module calls something, and what its twin calls the same thing on the wire. Names that end in _ are beginnings of fields. */
 export type Names = Record<string, string>
 
-export interface Renaming {
+interface Translation {
   toWire: <Value>(value: Value) => Value
   fromWire: <Value>(value: Value) => Value
 }
 
-/** Lets an operation speak as its twin does: app and local server know one set of names, and only the wire has the other. */
+export interface Renaming {
+  asked: Translation
+  answered: Translation
+}
+
+/** Lets an operation speak as its twin does: app and local server know one set of names, and only the wire has the other. What is `asked` may have names of its own. */
 /* @__NO_SIDE_EFFECTS__ */
-export function speaking(names: Names) {
-  const renaming: Renaming = {
-    toWire: renamer(Object.entries(names)),
-    fromWire: renamer(Object.entries(names).map(([ours, theirs]) => [theirs, ours])),
-  }
+export function speaking(names: Names, asked = names) {
+  const renaming: Renaming = { asked: translation(asked), answered: translation(names) }
   return <Payload, Data>(operation: Operation<Payload, Data>): Operation<Payload, Data> => Object.assign(
-    (payload: Payload) => operation(renaming.toWire(payload)).then((reply) => ({ ...reply, data: renaming.fromWire(reply.data) })),
+    (payload: Payload) => operation(renaming.asked.toWire(payload)).then((reply) => ({ ...reply, data: renaming.answered.fromWire(reply.data) })),
     { ...operation, renaming },
   )
 }
 
+function translation(names: Names): Translation {
+  const pairs = Object.entries(names)
+  return { toWire: renamer(pairs), fromWire: renamer(pairs.map(([ours, theirs]) => [theirs, ours])) }
+}
+
 function renamer(pairs: [string, string][]) {
+  if (!pairs.length) return <Value>(value: Value) => value
   const others = new Map(pairs)
   const pattern = new RegExp(pairs.map(([name]) => name.endsWith('_') ? `^${name}` : name).join('|'), 'g')
   const rename = (value: any): any => {
