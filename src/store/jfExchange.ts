@@ -1,0 +1,49 @@
+import type { PaymentResult } from './components.ts'
+import type { Goods, Specification } from './goodsManage.ts'
+import type { Printable } from './invoice.ts'
+import type { MallGoods } from './mall.ts'
+import { get, post, save, type Id, type Paged } from './operation.ts'
+
+/** Goods of the points mall with what the member pays for one. */
+export interface ExchangeGoods extends Pick<MallGoods, 'id' | 'goods_id' | 'jg_name' | 'jg_price'> {
+  goods: Goods
+  children: Specification[]
+  price: number | string
+  point: number | string
+  saving: number | string
+  gn_number: number | string
+}
+
+/** A row of a member's cart at the counter. */
+export interface ExchangeRow {
+  id: Id
+  /** The article's; goods_id is that of the mall's goods. */
+  main_goods_id: Id
+  goods_id: Id
+  spe_id: Id
+  jc_unit_price: number | string
+  jc_unit_point: number | string
+  jc_unit_saving: number | string
+  jc_number: number | string
+  goods?: Pick<MallGoods, 'jg_name'>
+  goodsSpecification?: Pick<Specification, 'sl_title'> | null
+}
+
+/** Goods chosen for the cart, a bar code, or the row that the id names with its new number. */
+export interface ExchangeChange extends Partial<ExchangeRow> {
+  member_id: Id
+  levelId?: Id
+  jc_type?: 2
+  bar_code?: string
+  number_type?: 'update'
+  edited?: string[]
+}
+
+export const getGoodsList = get<{ search?: string; type?: Id; level_id?: Id; page?: number; pSize?: number }, Paged<ExchangeGoods>>('jfmall/v1/exchange/goods-list')
+export const getGoods = get<{ id: Id; level_id: Id }, ExchangeGoods | null>('jfmall/v1/exchange/view-goods')
+export const getOneData = get<{ goods_id: Id; spe_id: Id; level_id: Id }>('jfmall/v1/exchange/view-spec')
+export const getShoppingCartList = get<{ member_id: Id }, ExchangeRow[]>('jfmall/v1/exchange/cart')
+export const setData = save<ExchangeChange>('jfmall/v1/exchange/')
+/** Says how many rows were removed. */
+export const delData = post<{ buff_id: Id }>('jfmall/v1/exchange/alldel')
+export const addinvoice = post<PaymentResult, Printable>('jfmall/v1/exchange/addinvoice')
