@@ -8,6 +8,7 @@ import { coupons } from '../areas/coupons/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
 import { fullAmount } from '../areas/fullAmount/demo.ts'
 import { invoices } from '../areas/invoices/demo.ts'
+import { mall } from '../areas/mall/demo.ts'
 import { performance } from '../areas/performance/demo.ts'
 import { speakers } from '../areas/printers/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
@@ -30,6 +31,7 @@ const subjects: Record<string, Demo> = {
   fullAmount,
   cardSecrets,
   checkin,
+  mall,
 }
 
 /** Lets every subject add its part. */

@@ -84,7 +84,7 @@ export interface PricesOfSpecifications {
   list: { spe_id: Id; spe: string }[]
   level: { id: Id; mcl_level_name: string; inactive?: boolean }[]
   /** The id is the level's. */
-  columnDefData: { spe_id: Id; id: Id; mcl_level_name: string; value: number | string; sl_sellingPrice: number | string }[]
+  columnDefData: { spe_id: Id; id: Id; mcl_level_name: string; value?: number | string; sl_sellingPrice: number | string }[]
 }
 
 export interface MallAdvert {

@@ -1,0 +1,64 @@
+import type { Goods } from '#store/goodsManage.ts'
+import { malls, type MallGoods, type MallName, type PriceKind } from '#store/mall.ts'
+import type { Demo } from '../demo.ts'
+import { goodsWith } from '../goods/goods.ts'
+
+type Price = Partial<Record<PriceKind, number>>
+interface Offer extends Partial<MallGoods> {
+  /** What all levels pay, unless that of the gold card has a price of its own. */
+  each?: Price
+  gold?: Price
+}
+
+/** What each mall offers, by the article's name. */
+const offers: Record<MallName, Record<string, Offer>> = {
+  jfmall: {
+    茉莉花茶: { jg_tag: '1', jg_one_limit_number: 2, each: { member: 0, point: 680 }, gold: { member: 0, point: 600 } },
+    手剥山核桃: { each: { member: 20, point: 200 }, gold: { member: 18, point: 200 } },
+    九制话梅: { each: { member: 0, point: 220 } },
+    桂花糕: { jg_tag: '3', each: { member: 0, point: 80 } },
+    武夷岩茶: { jg_tag: '2', jg_total_limit_number: 50, each: { member: 28, point: 500, saving: 50 }, gold: { member: 18, point: 500, saving: 50 } },
+    明前龙井: { each: { member: 60, point: 900 } },
+    海盐小麻花: { jg_status: '2', each: { member: 0, point: 180 } },
+  },
+  wxmall: {
+    明前龙井: { jg_tag: '1', gold: { member: 150 } },
+    武夷岩茶: { jg_tag: '3', gold: { member: 118 } },
+    白牡丹: { each: { member: 128 }, gold: { member: 118 } },
+    茉莉花茶: { jg_tag: '2', jg_fake_sell_number: 120, each: { member: 62 } },
+    手剥山核桃: { each: { member: 42, point: 50 } },
+    蛋黄酥: { jg_one_limit_number: 12, gold: { member: 8 } },
+    玫瑰鲜花饼: {},
+    九制话梅: { jg_status: '2', each: { member: 20 } },
+  },
+}
+
+export const mall: Demo = {
+  open({ db, shared, wares, levels }) {
+    const [post] = ['全国包邮', '偏远地区10元', '满99元包邮'].map((wft_name) => shared('freightTemplate', { wft_name }))
+    for (const dm_name of ['马师傅', '小罗', '丁叔']) shared('deliverer', { dm_name })
+
+    for (const name of Object.keys(malls) as MallName[]) {
+      for (const [index, [ware, { each, gold, ...entry }]] of Object.entries(offers[name]).entries()) {
+        const sizes = wares.filter((size) => size.name === ware)
+        const goods = goodsWith(db, sizes[0]!.goods)!
+        const { goo_cover_image = '', goo_description = '' } = JSON.parse(goods.data) as Partial<Goods>
+        shared(`${name}Goods`, {
+          goods_id: goods.id, jg_name: ware, jg_sort: index + 1, jg_status: '1', jg_tag: '4', jg_price: goods.price / 100, jg_list_price: goods.list_price / 100,
+          jg_fake_sell_number: 0, jg_total_limit_number: 0, jg_one_limit_number: 0, jg_if_free_haul: '2', jg_description: goo_description, jg_content: '',
+          jg_cover_image: goo_cover_image, jg_loop_image: goo_cover_image ? [goo_cover_image] : [],
+          jg_is_member_price: 1, jg_is_point_price: each?.point ? 1 : 2, jg_is_save_price: each?.saving ? 1 : 2,
+          ...(name === 'wxmall' && { freightGoods: { fgb_template_id: post! } }),
+          ...entry,
+        })
+        for (const [rank, level] of levels.entries()) {
+          for (const [kind, price] of Object.entries(rank === 2 ? gold ?? each ?? {} : each ?? {})) {
+            for (const { specification } of sizes) {
+              db.sql.run`INSERT INTO mall_prices (mall, goods, specification, level, kind, price) VALUES (${name}, ${goods.id}, ${specification}, ${level}, ${kind}, ${price * 100})`
+            }
+          }
+        }
+      }
+    }
+  },
+}

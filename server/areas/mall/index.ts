@@ -1,0 +1,3 @@
+import './goods.ts'
+import './prices.ts'
+import './delivery.ts'
