@@ -12,6 +12,8 @@ export function can(page: string, mark: string, { strict = false } = {}) {
 
 declare module 'vue-router' {
   interface RouteMeta {
+    /** To what the page belongs, where others have the same title. */
+    about?: string
     /** What the rights call the functions that this page offers only where they are granted; one of several is enough. */
     rights?: Record<string, string | string[]>
   }

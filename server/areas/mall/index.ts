@@ -1,3 +1,4 @@
 import './goods.ts'
 import './prices.ts'
 import './delivery.ts'
+import './settings.ts'

@@ -1,0 +1,27 @@
+import { malls, type MallName } from '#store/mall.ts'
+
+/** What the pages of a mall need to know of theirs. */
+export interface MallPages {
+  mall: (typeof malls)[MallName]
+  goodsId: 'jfmallGoodsId' | 'wxmallGoodsId'
+  pages: Record<'goods' | 'goodsEditor' | 'memberPrice' | 'pointPrice' | 'savingPrice' | 'orders' | 'adverts' | 'advertEditor', string>
+}
+
+export const mallPages: Record<MallName, MallPages> = {
+  jfmall: {
+    mall: malls.jfmall,
+    goodsId: 'jfmallGoodsId',
+    pages: {
+      goods: 'jfmallGoods', goodsEditor: 'jfmallGoodsEdit', memberPrice: 'jfmallMemberPrice', pointPrice: 'jfmallPointPrice', savingPrice: 'JfmallSavePrice',
+      orders: 'jforder', adverts: 'jfmallAd', advertEditor: 'addJfmallAdData',
+    },
+  },
+  wxmall: {
+    mall: malls.wxmall,
+    goodsId: 'wxmallGoodsId',
+    pages: {
+      goods: 'wxmallGoods', goodsEditor: 'wxmallGoodsEdit', memberPrice: 'wxmallMemberPrice', pointPrice: 'wxmallPointPrice', savingPrice: 'wxmallSavePrice',
+      orders: 'wxorder', adverts: 'wxmallAd', advertEditor: 'addwxmallAdData',
+    },
+  },
+}
