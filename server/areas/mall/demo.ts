@@ -1,5 +1,6 @@
 import type { Goods } from '#store/goodsManage.ts'
 import { malls, type MallGoods, type MallName, type PriceKind } from '#store/mall.ts'
+import type { Shape } from '../../kit/drawings.ts'
 import type { Demo } from '../demo.ts'
 import { goodsWith } from '../goods/goods.ts'
 
@@ -33,8 +34,26 @@ const offers: Record<MallName, Record<string, Offer>> = {
   },
 }
 
+const adverts: [title: string, goods: string, shape: Shape, tile: string, colour: string][] = [
+  ['新茶上市，满99元包邮', '明前龙井', 'tin', '#88a96b', '#4f7a38'],
+  ['下午茶点心礼盒', '蛋黄酥', 'cake', '#cf8a3f', '#f0b864'],
+  ['会员积分兑好礼', '茉莉花茶', 'cup', '#a8c3b0', '#5f8f73'],
+]
+
+const contact = {
+  js_name: '山月茶点铺', js_contact_person: '林晚', js_contact_phone: '19900001818', js_address: '杭州市西湖区山月路18号',
+  js_evaluation_rules: '收货后15天内可以评价，评价后不能修改。', js_service_description: '下单后24小时内发货，到店自取请出示取货码。',
+  js_description: '<p>现泡鲜茶、手作糕点。</p>',
+}
+
 export const mall: Demo = {
-  open({ db, shared, wares, levels }) {
+  open({ db, shared, ownTo, stores, picture, wares, levels }) {
+    const js_logo = picture('cup', '#3f6f5f', '#d9a441')
+    for (const store of stores) {
+      ownTo(store, 'jfmallSettings', { ...contact, js_logo, js_is_share: 0 })
+      ownTo(store, 'wxmallSettings', { ...contact, js_logo, js_hot_tags: ['龙井', '伴手礼', '糕点'] })
+    }
+
     const [post] = ['全国包邮', '偏远地区10元', '满99元包邮'].map((wft_name) => shared('freightTemplate', { wft_name }))
     for (const dm_name of ['马师傅', '小罗', '丁叔']) shared('deliverer', { dm_name })
 
@@ -43,7 +62,7 @@ export const mall: Demo = {
         const sizes = wares.filter((size) => size.name === ware)
         const goods = goodsWith(db, sizes[0]!.goods)!
         const { goo_cover_image = '', goo_description = '' } = JSON.parse(goods.data) as Partial<Goods>
-        shared(`${name}Goods`, {
+        const entryId = shared(`${name}Goods`, {
           goods_id: goods.id, jg_name: ware, jg_sort: index + 1, jg_status: '1', jg_tag: '4', jg_price: goods.price / 100, jg_list_price: goods.list_price / 100,
           jg_fake_sell_number: 0, jg_total_limit_number: 0, jg_one_limit_number: 0, jg_if_free_haul: '2', jg_description: goo_description, jg_content: '',
           jg_cover_image: goo_cover_image, jg_loop_image: goo_cover_image ? [goo_cover_image] : [],
@@ -51,6 +70,13 @@ export const mall: Demo = {
           ...(name === 'wxmall' && { freightGoods: { fgb_template_id: post! } }),
           ...entry,
         })
+        for (const [position, [ja_title, about, ...drawing]] of adverts.entries()) {
+          if (about !== ware) continue
+          shared(`${name}Advert`, {
+            ja_title, ja_sort: position + 1, ja_status: '1', ja_type: '1', ja_url: '', goods_id: entryId, ja_cover_image: String(picture(...drawing)),
+            ...(name === 'wxmall' && { ja_position: String(position + 1) }),
+          })
+        }
         for (const [rank, level] of levels.entries()) {
           for (const [kind, price] of Object.entries(rank === 2 ? gold ?? each ?? {} : each ?? {})) {
             for (const { specification } of sizes) {
