@@ -5,7 +5,7 @@ import type { MemberDayRule } from '#store/hyryx.ts'
 import type { PointsRule } from '#store/integralSet.ts'
 import type { CouponGoods } from '#store/qvCoupon.ts'
 import type { Database } from '../kit/database.ts'
-import { findRecord, recordsOf } from '../kit/records.ts'
+import { findRecord, recordsOf, type Stored } from '../kit/records.ts'
 import { setting, settingsOf } from '../kit/settings.ts'
 import { birthdayWithin } from '../kit/times.ts'
 import type { Line } from '../ledger/booking.ts'
@@ -53,18 +53,28 @@ export function discountRules({ db, store, now, scene, member }: Visit): PointsR
 /** The percentage that a customer pays in the end: 0 takes nothing off, either. */
 const paidUnder = ({ ic_discount_ratio }: PointsRule) => Number(ic_discount_ratio) || 100
 
-export function memberDayRules({ db, store, now, member }: Visit): MemberDayRule[] {
-  if (!member) return []
+/** Stored value is money: a member day or a coupon would make it out of nothing. */
+const isRecharge = (scene: string) => scene === 'rechargeMoney'
+
+/** A rule, with the name that its level has by now. */
+export const memberDayRule = (db: Database, rule: Stored<'memberDayRule'>) =>
+  ({ ...rule, phr_level_name: findRecord(db, 'memberLevel', rule.phr_level_id)?.mcl_level_name ?? rule.phr_level_name })
+
+/** How a member's points say that her day has brought them. */
+export const byMemberDay = '会员日赠送'
+
+export function memberDayRules({ db, store, now, scene, member }: Omit<Visit, 'lines'>): MemberDayRule[] {
+  if (!member || isRecharge(scene)) return []
   const date = new Date(now * 1000)
   const today: Record<string, number> = { 1: date.getDay() || 7, 2: date.getDate() }
   return recordsOf(db, 'memberDayRule', store, { phr_status: 1, phr_level_id: member.level })
     .filter(({ phr_type, phr_day }) => Number(phr_day) === today[String(phr_type)])
+    .map((rule) => memberDayRule(db, rule))
 }
 
 /** Those that take something off this sale, what ends first before the rest. */
 export function usableCoupons({ db, now, scene, member, usedElsewhere, lines }: Visit): HeldCoupon[] {
-  // Stored value is money: a coupon would make it out of nothing.
-  if (!member || scene === 'rechargeMoney') return []
+  if (!member || isRecharge(scene)) return []
   let bought: Line[] | undefined
   return couponsToUse(db, member.id, now).flatMap(({ id, coupon: kind, name }) => {
     const coupon = usedElsewhere?.includes(id) ? undefined : findRecord(db, 'coupon', kind)

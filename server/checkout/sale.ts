@@ -18,7 +18,7 @@ import { takeRows } from './carts.ts'
 import { memberCard, usableMember } from './customers.ts'
 import { checkReserved, checkUnbilled, purseOf, type Paying, type Reserved } from './holds.ts'
 import { mainCardOf } from './mainCards.ts'
-import { discountRules, memberDayRules, payConfig, staffOf, usableCoupons, type Visit } from './offers.ts'
+import { byMemberDay, discountRules, memberDayRules, payConfig, staffOf, usableCoupons, type Visit } from './offers.ts'
 import { methods, pluginMethods } from './paymentMethods.ts'
 import { closeCharge, settledOrder, type PayOrder } from './payOrders.ts'
 import { printable } from './receipt.ts'
@@ -127,7 +127,7 @@ function prepare(snapshot: Chosen, context: Paying): Prepared {
   const kind = sale.kind ?? kindOf(name, scene)
   const booking: Booking = {
     ...reductionsOf(checkout), ...sale, kind, member,
-    data: { ...sale.data, rule: checkout.discountRule && checkout.discountRule.ic_name, day: checkout.hyryxDiscountValue && checkout.hyryxDiscountValue.phr_name },
+    data: { ...sale.data, rule: checkout.discountRule && checkout.discountRule.ic_name, day: checkout.hyryxDiscountValue || undefined },
   }
   if (member) {
     booking.points = [...listOf(sale.points), ...pointsFor(checkout, pointRatio)]
@@ -187,7 +187,7 @@ const pointsFor = (checkout: Checkout, ownRatio: number): Earned[] => [
   { amount: formatAmount(checkout.consumeGivePoint + moneyPaid(checkout) * ownRatio), note: '消费赠送', earnedBy: 'money' },
   { amount: checkout.useMoneyGivePoint, note: '储值支付赠送', earnedBy: 'balance' },
   { amount: checkout.ruleGiveIntegral, note: '商家优惠赠送', earnedBy: 'all' },
-  { amount: checkout.hyryxGiveIntegral, note: '会员日赠送', earnedBy: 'all' },
+  { amount: checkout.hyryxGiveIntegral, note: byMemberDay, earnedBy: 'all' },
 ]
 
 const growthFor = (checkout: Checkout, rate: number): Earned[] => [{ amount: checkout.sc_realMoneyCount * rate, earnedBy: 'all' }]

@@ -62,9 +62,5 @@ export function addOffers({ desk: { now }, shared, ownTo }: Writer, { stores, le
       ownTo(store, 'discountRule', { ...rule, ic_sort: '3', ic_name: '邻里九八折', ic_level: 'all', ic_level_id: 0, ic_level_name: '所有（散客及会员）', ic_discount_ratio: '98', ic_integral_ratio: '0' })
     }
   }
-  shared('memberDayRule', {
-    phr_name: '金卡会员日', phr_status: '1', phr_type: '1', phr_day: '3', phr_discount_proportion: '85', phr_integral_multiple: '2',
-    phr_level_id: levels[2], phr_level_name: '金卡会员',
-  })
   return { coupons, countPackages, timePackage, yearCard }
 }

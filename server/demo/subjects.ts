@@ -9,6 +9,7 @@ import type { Demo, DemoShop } from '../areas/demo.ts'
 import { fullAmount } from '../areas/fullAmount/demo.ts'
 import { invoices } from '../areas/invoices/demo.ts'
 import { mall } from '../areas/mall/demo.ts'
+import { memberDays } from '../areas/memberDays/demo.ts'
 import { performance } from '../areas/performance/demo.ts'
 import { speakers } from '../areas/printers/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
@@ -32,6 +33,7 @@ const subjects: Record<string, Demo> = {
   cardSecrets,
   checkin,
   mall,
+  memberDays,
 }
 
 /** Lets every subject add its part. */

@@ -1,8 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import * as components from '#store/components.ts'
-import * as hyryx from '#store/hyryx.ts'
 import * as integralSet from '#store/integralSet.ts'
-import * as memberList from '#store/memberList.ts'
 import { signIn } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
 
@@ -30,17 +28,4 @@ test('the checkout offers first what leaves the customer least to pay', async ()
   const { data: { list } } = await call(integralSet.getData, { text: 'member 85', pageIndex: 1, pSize: 10 })
   expect((await call(integralSet.setData, { id: list[0]!.id, ic_status: 0 })).code).toBe(200)
   expect(await offered(1)).toEqual(['level_3 8.5', 'all 0'])
-})
-
-test('a member day is a weekday, with Sunday as the seventh, or a day of the month', async () => {
-  const { data: { membercardlevel_id: phr_level_id } } = await call(memberList.getItemData, 1)
-  for (const [phr_name, phr_type, phr_day] of [['周日', 1, 7], ['周一', 1, 1], ['5号', 2, 5]] as const) {
-    await call(hyryx.setRuleData, { phr_name, phr_type, phr_day, phr_level_id, phr_discount_proportion: 90, phr_integral_multiple: 1 } as hyryx.MemberDayRule)
-  }
-  // The first one is a Sunday.
-  for (const [day, names] of [[5, ['周日', '5号']], [6, ['周一']]] as const) {
-    vi.useFakeTimers({ now: new Date(2031, 0, day, 12), toFake: ['Date'] })
-    const { data } = await (await signIn(server))(components.checkout, { member_id: 1, consumeType: scene, return_param: {} })
-    expect(data.other_settle_config!.hyryxRuleData!.map(({ phr_name }) => phr_name)).toEqual(names)
-  }
 })

@@ -1,4 +1,3 @@
-import * as hyryx from '#store/hyryx.ts'
 import * as integralSet from '#store/integralSet.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import type { Context } from '../../http/serve.ts'
@@ -7,7 +6,6 @@ import { recordsOf } from '../../kit/records.ts'
 declare module '../../kit/records.ts' {
   interface Kinds {
     discountRule: integralSet.PointsRule
-    memberDayRule: hyryx.MemberDayRule
   }
 }
 
@@ -29,13 +27,3 @@ function sameCustomers({ ic_scenes_type, ic_level, ic_birthday_sign }: integralS
   const [rule] = recordsOf(db, 'discountRule', store, { ic_scenes_type, ic_level, ic_birthday_sign })
   return rule && `规则【${rule.ic_name}】已用于相同的业务类型、会员级别和生日条件，请直接修改该规则`
 }
-
-servePlain({
-  kind: 'memberDayRule',
-  list: hyryx.getRuleListData, all: hyryx.getHyryxRuleLists, read: hyryx.getRuleItemData, save: hyryx.setRuleData, remove: hyryx.delRuleAll,
-  filters: { ruleName: ['phr_name'], memberLevel: 'phr_level_id', ruleType: 'phr_type', ruleStatus: 'phr_status' },
-  on: ['phr_status', '1'],
-  blank: { phr_status: '1', phr_type: '1' },
-  needs: { phr_name: '请填写规则名称' },
-  numbers: ['phr_discount_proportion', 'phr_integral_multiple'],
-})

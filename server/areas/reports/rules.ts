@@ -8,11 +8,11 @@ import { text, whole } from '../../kit/input.ts'
 import type { Condition } from '../../kit/lists.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { daysOf } from './days.ts'
-import { incomeOf, rankingOf, rankTogether, sumsOf, sumsTogether, type Counted, type Ranked } from './sums.ts'
+import { incomeOf, memberName, rankingOf, rankTogether, sumsOf, sumsTogether, type Counted, type Ranked } from './sums.ts'
 
 // What came in and went out in this store. Only bills that stand count.
 
-const member = { by: 'members.id', name: `iif(members.status = 0, '已删除会员', members.called)` }
+const member = { by: 'members.id', name: memberName }
 /** Goods may have been renamed, or deleted for good. */
 const goodsOf = (table: string) => ({ by: `${table}.goods`, name: `coalesce((SELECT name FROM goods WHERE id = ${table}.goods), ${table}.name)` })
 

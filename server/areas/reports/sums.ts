@@ -25,6 +25,9 @@ export interface Ranked extends Counted {
   name: string
 }
 
+/** What rankings call a member. */
+export const memberName = `iif(members.status = 0, '已删除会员', members.called)`
+
 type Each<Amounts, Result> = { [Index in keyof Amounts]: Result }
 
 export const sumsOf = (db: Database, days: Span[], counted: Counted) => sumsTogether(db, days, counted, [counted.amount])[0]

@@ -1,0 +1,2 @@
+import './rules.ts'
+import './uses.ts'
