@@ -13,4 +13,8 @@ export const marketingPages: RouteRecordRaw[] = [
   { path: '/plugins/checkin/index', name: 'checkinManage', component: () => import('./CheckinRuleList.vue'), meta: { title: '规则设置' } },
   { path: '/plugins/checkin/addRules', name: 'checkinAddRules', component: () => import('./CheckinRuleEditor.vue'), meta: { title: '规则添加' } },
   { path: '/plugins/checkin/checkinRecord', name: 'checkinRecord', component: () => import('./CheckinRecords.vue'), meta: { title: '签到记录' } },
+  { path: '/plugins/hyryx/rule', name: 'hyryxRule', component: () => import('./MemberDayList.vue'), meta: { title: '营销规则' } },
+  { path: '/plugins/hyryx/addRule', name: 'hyryxAddRule', component: () => import('./MemberDayEditor.vue'), meta: { title: '规则管理' } },
+  { path: '/plugins/hyryx/record', name: 'hyryxRecord', component: () => import('./MemberDayRecords.vue'), meta: { title: '营销记录' } },
+  { path: '/plugins/hyryx/charts', name: 'hyryxCharts', component: () => import('./MemberDayReport.vue'), meta: { title: '营销报表' } },
 ]
