@@ -202,7 +202,7 @@ function mall(path: string, named: Wording, { adverts = named, moves = named } =
       getItem: named(view<MallGoods>(`${path}goods/view`)),
       /** Refuses an article that the mall has; the id is the article's. */
       verifyGoods: named(get<{ jfmallGoodsId: Id }>(`${path}goods/verify-goods`)),
-      setData: named(save<Partial<MallGoods>>(`${path}goods/`)),
+      setData: named(save<Partial<MallGoods>, MallGoods>(`${path}goods/`)),
       delData: named(change<Id[]>(`${path}goods/alldel`)),
     },
     prices: { member: prices('member-price'), point: prices('point-price'), saving: prices('saving-price') },

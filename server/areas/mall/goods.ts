@@ -92,7 +92,7 @@ for (const mall of ['jfmall', 'wxmall'] as const) {
     checkArticle(mall, stored, sent.goods_id, context)
     const template = text(freightGoods?.fgb_template_id)
     if (template && !findRecord(context.db, 'freightTemplate', template)) refuse('运费模板不存在或已被删除')
-    own.save({
+    return own.save({
       ...sent,
       ...(sent.goods_id !== undefined && { goods_id: whole(sent.goods_id) }),
       ...(freightGoods && { freightGoods: { fgb_template_id: template } }),

@@ -97,7 +97,7 @@ for (const mall of ['jfmall', 'wxmall'] as const) {
     serve(setAll, ({ goods_id, level_id, [field]: written }, context) => {
       const goods = goodsWith(context.db, goods_id) ?? refuse('商品不存在或已被删除')
       const level = findRecord(context.db, 'memberLevel', level_id) ?? refuse('请选择会员等级')
-      const price = checked(written, context) || refuse(`请输入正确的${wordOf(kind, context)}`)
+      const price = checked(written, context)
       for (const { id } of specificationsOf(goods.id, context)) {
         setPrice({ mall, goods: goods.id, specification: Number(id), level: level.id, kind, price }, context)
       }

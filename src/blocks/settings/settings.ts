@@ -9,7 +9,7 @@ interface Options {
   read: () => Promise<Reply<Values>>
   /** Gets the setting that was changed, by its name. */
   write: (change: Values) => Promise<Reply>
-  done?: string
+  done?: string | ((name: string) => string)
 }
 
 export type Settings = ReturnType<typeof useSettings>
@@ -18,6 +18,9 @@ export const useSettingsOfPage = () => inject(settingsKey)!
 
 /** Changes are sent one after the other, also when their page was left meanwhile: no older value can overwrite a newer one. */
 let sent: Promise<unknown> = Promise.resolve()
+
+/** For a page that shows what was changed on the one before it. */
+export const whenSaved = () => sent
 
 /** Reads a group of settings and saves each as soon as it is changed. */
 export function useSettings({ read, write, done = '添加成功' }: Options) {
@@ -43,7 +46,7 @@ export function useSettings({ read, write, done = '添加成功' }: Options) {
   async function save(name: string) {
     if (!(name in changed.value)) return
     const value = changed.value[name]!
-    if (await call(write({ [name]: value }), { done })) stored.value[name] = value
+    if (await call(write({ [name]: value }), { done: typeof done === 'string' ? done : done(name) })) stored.value[name] = value
     if (changed.value[name] === value) delete changed.value[name]
   }
 

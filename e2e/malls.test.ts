@@ -1,0 +1,57 @@
+import type { Locator } from 'playwright-core'
+import { expect } from 'vitest'
+import { malls } from '#store/mall.ts'
+import { journey, type App } from './app.ts'
+
+const isFocused = (control: Locator) => control.evaluate((element) => element === document.activeElement)
+const focused = (control: Locator) => expect.poll(() => isFocused(control)).toBe(true)
+
+async function tabTo(app: App, control: Locator) {
+  await control.waitFor()
+  while (!await isFocused(control)) await app.page.keyboard.press('Tab')
+}
+
+for (const [mall, about] of [['jfmall', '积分商城'], ['wxmall', '微信商城']] as const) {
+  journey(`puts an article into the ${mall} and sets its prices by keyboard alone`, async (app) => {
+    const { keyboard } = app.page
+    await app.open(`/${mall}/goods`)
+    await app.see(about)
+    await tabTo(app, app.control('添加'))
+    await keyboard.press('Enter')
+    await tabTo(app, app.field('名称/编码/助记码/简称'))
+    await keyboard.type('绿豆糕')
+    await keyboard.press('Enter')
+    await app.gone('桂花乌龙')
+    await tabTo(app, app.control(/^绿豆糕/))
+    await keyboard.press('Enter')
+    await focused(app.control('保存并设置价格'))
+    await keyboard.press('Enter')
+
+    await focused(app.field('普通会员'))
+    await keyboard.press('ArrowDown')
+    await keyboard.press('Enter')
+    await focused(app.field('金卡会员'))
+    await keyboard.type('4.567')
+    await keyboard.press('Enter')
+    await app.see('请输入正确的价格')
+    await focused(app.field('金卡会员'))
+    expect(await app.field('金卡会员').inputValue()).toBe('')
+    await keyboard.type('4.5')
+    await keyboard.press('Enter')
+    await app.see('价格修改成功')
+    await keyboard.press('Enter')
+    await focused(app.control('返回'))
+    await keyboard.press('Enter')
+
+    await app.row('绿豆糕').tap('更多')
+    await app.row('绿豆糕').see('¥4.5')
+    await app.tap('积分支付')
+    app.server.next(malls[mall].goods.setData, 'refuse')
+    await app.tap('启用积分支付')
+    await app.see('操作失败，请稍后再试')
+    await expect.poll(() => app.control('启用积分支付').isChecked()).toBe(false)
+    await app.tap('启用积分支付')
+    await focused(app.field('普通会员'))
+    await app.see('另收¥4.5')
+  }, { width: 1280, height: 800 })
+}
