@@ -55,3 +55,34 @@ for (const [mall, about] of [['jfmall', '积分商城'], ['wxmall', '微信商�
     await app.see('另收¥4.5')
   }, { width: 1280, height: 800 })
 }
+
+journey('sets the price of a level for all specifications, and asks first where they differ', async (app) => {
+  const { prices } = malls.wxmall
+  const { keyboard } = app.page
+  const price = (specification: string) => expect.poll(() => app.row(specification).field('银卡会员').inputValue())
+  await app.open('/wxmall/goods')
+  await app.row('明前龙井').act('价格设置')
+  await focused(app.row('所有规格').field('普通会员'))
+  await keyboard.press('ArrowRight')
+  await keyboard.type('140')
+  // The next cell has the focus before its new price has come.
+  let answer = () => {}
+  app.server.next(prices.member.setAll, { after: new Promise<void>((resolve) => (answer = resolve)) })
+  await keyboard.press('ArrowDown')
+  await focused(app.row('50克').field('银卡会员'))
+  answer()
+  await price('100克').toBe('140')
+  await keyboard.type('99')
+  await keyboard.press('ArrowDown')
+  await price('所有规格').toBe('')
+
+  const all = app.row('所有规格')
+  for (const [answer, after] of [['取消', '99'], ['确定', '120']] as const) {
+    await all.type('银卡会员', '120')
+    await keyboard.press('Tab')
+    await app.see('把所有规格的价格改为120吗？')
+    await app.tap(answer)
+    await price('50克').toBe(after)
+  }
+  await price('100克').toBe('120')
+}, { width: 1280, height: 800 })

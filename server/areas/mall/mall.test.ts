@@ -28,6 +28,8 @@ test.each(['jfmall', 'wxmall'] as const)('an article is in the %s once, with its
   await call(prices.point.setData, { ...row, jpp_price: '30' })
   expect((await call(goods.delData, [entry.id])).code).toBe(200)
   expect(db.sql.get`SELECT count(*) count FROM mall_prices WHERE mall = ${mall} AND goods = ${article}`).toEqual({ count: 0 })
+  // Somebody may still have its prices open.
+  expect((await call(prices.point.setData, { ...row, jpp_price: '30' })).message).toBe('商品已从商城删除')
 })
 
 describe('prices', () => {
@@ -35,10 +37,12 @@ describe('prices', () => {
 
   test('of one level for all specifications', async () => {
     const goods_id = articleNamed('明前龙井')
-    const { level, columnDefData } = (await call(point.getList, { goods_id })).data
-    expect((await call(point.setAll, { goods_id, level_id: level[0]!.id, jpp_price: '333' })).code).toBe(200)
-    const after = (await call(point.getList, { goods_id })).data.columnDefData
-    expect(after).toEqual(columnDefData.map((cell) => cell.id === level[0]!.id ? { ...cell, value: 333 } : cell))
+    const { level: [level], columnDefData } = (await call(point.getList, { goods_id })).data
+    for (const [jpp_price, value] of [['333', 333], ['', undefined]] as const) {
+      expect((await call(point.setAll, { goods_id, level_id: level!.id, jpp_price })).code).toBe(200)
+      const after = (await call(point.getList, { goods_id })).data.columnDefData
+      expect(after).toEqual(columnDefData.map((cell) => cell.id === level!.id ? { ...cell, value } : cell))
+    }
   })
 
   test.each([

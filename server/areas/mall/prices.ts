@@ -4,12 +4,12 @@ import type { Id } from '#store/operation.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
-import { findRecord, recordsOf } from '../../kit/records.ts'
+import { findRecord, hasRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { setting } from '../../kit/settings.ts'
 import { hundredths } from '../../ledger/amounts.ts'
 import { articleOf, type Article } from '../goods/articles.ts'
-import { goodsWith, specificationsOf } from '../goods/goods.ts'
+import { specificationsOf } from '../goods/goods.ts'
 
 const levels = ({ db }: Context) => recordsOf(db, 'memberLevel').toSorted((a, b) => Number(a.mcl_sort) - Number(b.mcl_sort))
 
@@ -56,6 +56,9 @@ const wordOf = (kind: PriceKind, { db, store }: Context) =>
   ({ member: '价格', point: setting(db, store, 'consume_base_integralUnit'), saving: '金额' })[kind]
 
 for (const mall of ['jfmall', 'wxmall'] as const) {
+  /** Deleted goods would come back with a price that was typed too late. */
+  const checkOffered = (goods_id: number, { db }: Context) => hasRecord(db, `${mall}Goods`, { goods_id }) || refuse('商品已从商城删除')
+
   for (const kind of ['member', 'point', 'saving'] as const) {
     const { getLevelList, getList, setData, setAll } = malls[mall].prices[kind]
     const { price: field, entry } = priceKinds[kind]
@@ -90,16 +93,18 @@ for (const mall of ['jfmall', 'wxmall'] as const) {
 
     serve(setData, ({ goods_id, level_id, spe_id, [field]: written }, context) => {
       const [goods, level, specification] = [goods_id, level_id, spe_id].map(whole) as [number, number, number]
+      checkOffered(goods, context)
       if (!articleOf(context.db, goods, specification) || !findRecord(context.db, 'memberLevel', level)) refuse('商品或会员级别已变化，请刷新后再试')
       setPrice({ mall, goods, specification, level, kind, price: checked(written, context) }, context)
     })
 
     serve(setAll, ({ goods_id, level_id, [field]: written }, context) => {
-      const goods = goodsWith(context.db, goods_id) ?? refuse('商品不存在或已被删除')
+      const goods = whole(goods_id)
+      checkOffered(goods, context)
       const level = findRecord(context.db, 'memberLevel', level_id) ?? refuse('请选择会员等级')
       const price = checked(written, context)
-      for (const { id } of specificationsOf(goods.id, context)) {
-        setPrice({ mall, goods: goods.id, specification: Number(id), level: level.id, kind, price }, context)
+      for (const { id } of specificationsOf(goods, context)) {
+        setPrice({ mall, goods, specification: Number(id), level: level.id, kind, price }, context)
       }
     })
   }
