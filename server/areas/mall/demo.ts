@@ -3,6 +3,7 @@ import { malls, type MallGoods, type MallName, type PriceKind } from '#store/mal
 import type { Shape } from '../../kit/drawings.ts'
 import type { Demo } from '../demo.ts'
 import { goodsWith } from '../goods/goods.ts'
+import { orderSoFar } from './demoOrders.ts'
 
 type Price = Partial<Record<PriceKind, number>>
 interface Offer extends Partial<MallGoods> {
@@ -87,4 +88,6 @@ export const mall: Demo = {
       }
     }
   },
+
+  history: orderSoFar,
 }
