@@ -14,6 +14,7 @@ const goods = () => import('./GoodsList.vue')
 const goodsEditor = () => import('./GoodsEditor.vue')
 const goodsPrices = () => import('./GoodsPrices.vue')
 const settings = () => import('./MallSettings.vue')
+const orders = () => import('./OrderList.vue')
 
 /** The page of one kind of prices. */
 const prices = (mall: typeof points, kind: PriceKind) => ({ ...mall, props: { ...mall.props, kind } })
@@ -35,4 +36,10 @@ export const mallPages: RouteRecordRaw[] = [
   page('/wxmall/wxmallAd', 'wxmallAd', '微信商城广告', adverts, online),
   page('/wxmall/addWxmallAdData', 'addwxmallAdData', '微信商城广告管理', advertEditor, online),
   page('/wxmall/setting', 'wxmallSetting', '微信商城基础设置', settings, online),
+  page('/jfmall/jforder', 'jforder', '积分商城订单记录', orders, { ...points, about: '' }),
+  page('/wxmall/wxorder', 'wxorder', '微信商城订单记录', orders, online),
+  {
+    ...page('/jfmall/record', 'memberJfmallRecord', '商城订单', orders, { ...points, props: { name: 'member' } }),
+    beforeEnter: ({ query }) => Number(query.id) > 0 || { name: 'memberInfo', replace: true },
+  },
 ]
