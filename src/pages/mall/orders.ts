@@ -51,20 +51,23 @@ export function costsOf({ jo_money, jo_point, jo_saving_money }: MallOrder) {
   return formatAmount(jo_money) > 0 || !others.length ? [showMoney(jo_money), ...others] : others
 }
 
-export const goodsIn = ({ orderDetail }: MallOrder) =>
-  orderDetail.map(({ goods_name, goods_specification, goods_number }) => `${goodsName(goods_name, goods_specification)}×${goods_number}`).join('，')
+/** What was ordered, unless that is too much to tell. */
+export function goodsIn({ orderDetail, jo_total }: MallOrder, most = Infinity) {
+  const goods = orderDetail.map(({ goods_name, goods_specification, goods_number }) => `${goodsName(goods_name, goods_specification)}×${goods_number}`)
+  return goods.slice(0, most).join('，') + (goods.length > most ? ` 等${jo_total}件` : '')
+}
 
 /** What a list says of an order. */
 export function orderText(order: MallOrder, { isHers, states }: OrderKind): RecordText {
   const text = { figure: costsOf(order)[0], state: stateOf(order, states) }
   if (isHers) {
     const isWaiting = !isDelivered(order) && Number(order.jo_state) === 4
-    return { ...text, heading: goodsIn(order), lines: [isWaiting ? ['取货码 ', order.jo_pickup_code] : ['', formatTime(order.created_at, 'YYYY-MM-DD HH:mm')], ['', `共 ${order.jo_total} 件商品`]] }
+    return { ...text, heading: goodsIn(order, 3), lines: [isWaiting ? ['取货码 ', order.jo_pickup_code] : ['', formatTime(order.created_at, 'YYYY-MM-DD HH:mm')], ['', `共 ${order.jo_total} 件商品`]] }
   }
   return {
     ...text,
     heading: order.member ? memberName(order.member) : order.jo_order,
-    lines: [['', goodsIn(order)], ['', order.jo_order]],
+    lines: [['', goodsIn(order, 3)], ['', order.jo_order]],
     more: [
       ['另付 ', costsOf(order).slice(1).join('，')],
       ['是否自取：', isDelivered(order) ? '否' : '是'], ['运费：', formatAmount(order.jo_shipping) > 0 ? order.jo_shipping : ''],
