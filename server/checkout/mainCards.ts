@@ -4,19 +4,21 @@ import type { LedgerMember } from '../ledger/ledger.ts'
 import { whyUnusable } from './customers.ts'
 import { purseOf, otherSales, spentOf } from './holds.ts'
 
-/** What a member may still use of another's stored value and points. */
+/** What a member may still use of another's stored value and points, whatever is there. */
 export interface Loan {
   from: number
   money: number
   points: number
 }
 
-let loanOf: (member: LedgerMember, context: Context) => Loan | undefined = () => undefined
+let loanOf: (member: Pick<LedgerMember, 'id'>, context: Context) => Loan | undefined = () => undefined
 
 /** Lets a subject say whose card a member may pay with, and how far. */
 export function whoLends(find: typeof loanOf) {
   loanOf = find
 }
+
+export const loanTo: typeof loanOf = (member, context) => loanOf(member, context)
 
 /** The card that a member may pay with beside her own, with what is there for her now. One that can't be used at the counter lends nothing. */
 export function mainCardOf(member: LedgerMember, context: Context) {
@@ -25,6 +27,6 @@ export function mainCardOf(member: LedgerMember, context: Context) {
   if (!lender || whyUnusable(lender, context.now)) return
   const purse = purseOf(context.ledger.member(lender.id), context)
   const using = spentOf(loan.from, otherSales(context).filter(({ booking }) => booking.member?.id === member.id))
-  const left = (account: 'money' | 'points') => Math.max(Math.min(purse[account], formatAmount(loan[account] - using[account])), 0)
+  const left = (account: 'money' | 'points') => formatAmount(Math.max(Math.min(purse[account], loan[account] - using[account]), 0))
   return { id: loan.from, useBalance: left('money'), useIntegral: left('points') }
 }

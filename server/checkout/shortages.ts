@@ -1,10 +1,12 @@
 import { formatAmount } from '#shared/amount.ts'
 import { paymentMethods } from '#shared/paymentMethods.ts'
 import type { Context } from '../http/serve.ts'
+import { refuse } from '../kit/refuse.ts'
 import type { Booking, Change, Payment } from '../ledger/booking.ts'
 import { couponsToUse } from '../ledger/coupons.ts'
 import { kinds } from '../ledger/kinds.ts'
 import { articleName, stockOf } from '../ledger/stock.ts'
+import { loanTo, type Loan } from './mainCards.ts'
 
 /** What a member is given for paying, and for which of her payments. */
 export type Earned = Change & { earnedBy?: keyof typeof payers }
@@ -27,9 +29,14 @@ export function asFarAsLeft(booking: Booking, context: Context): Booking {
   const { lines, missing } = linesLeft(booking, context)
   const notes: unknown[] = [booking.note, missing.length && `库存不足：${missing.join('、')}`]
   const note = () => notes.filter(Boolean).join(' ')
-  if (!member || !payments.some(isIncome)) return { ...booking, lines, note: note() }
+  if (!member) return { ...booking, lines, note: note() }
 
-  const purses = openPurses(context)
+  const purses = openPurses(context, loanTo(member, context))
+  if (!payments.some(isIncome)) {
+    const isLent = (payment: Payment) => paymentLeft(payment, purses, member.id).value === payment.value
+    if (!payments.every((payment) => !payment.from || isLent(payment))) refuse('主卡可用额度不足')
+    return { ...booking, lines, note: note() }
+  }
   const price = also && { money: purses.take(member.id, 'money', also.money), points: purses.take(member.id, 'points', also.points) }
   const taken = payments.map((payment) => paymentLeft(payment, purses, member.id))
   const short = formatAmount(payments.reduce((sum, { value }, index) => sum + value - taken[index]!.value, 0))
@@ -68,11 +75,14 @@ export function linesLeft({ kind, lines = [] }: Booking, { db, store }: Context)
   return { lines: taken, missing }
 }
 
-/** Takes from members' purses no more than they hold, however often it is asked for. */
-function openPurses({ db }: Context) {
+/** Takes from members' purses no more than they hold, and from that of another no more than is lent, however often it is asked for. */
+function openPurses({ db }: Context, loan?: Loan) {
   const purses = new Map<number, { money: number; points: number }>()
   /** Also that of a member who was deleted since she paid. */
-  const read = (member: number) => db.sql.get`SELECT money / 100.0 money, points / 100.0 points FROM members WHERE id = ${member}` as { money: number; points: number }
+  function read(member: number) {
+    const { money, points } = db.sql.get`SELECT money / 100.0 money, points / 100.0 points FROM members WHERE id = ${member}` as { money: number; points: number }
+    return loan?.from === member ? { money: Math.min(money, loan.money), points: Math.min(points, loan.points) } : { money, points }
+  }
   return {
     take(member: number, account: 'money' | 'points', wanted = 0) {
       const purse = purses.get(member) ?? read(member)

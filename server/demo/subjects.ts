@@ -8,6 +8,7 @@ import { coupons } from '../areas/coupons/demo.ts'
 import type { Demo, DemoShop } from '../areas/demo.ts'
 import { fullAmount } from '../areas/fullAmount/demo.ts'
 import { invoices } from '../areas/invoices/demo.ts'
+import { mainCards } from '../areas/mainCards/demo.ts'
 import { mall } from '../areas/mall/demo.ts'
 import { memberDays } from '../areas/memberDays/demo.ts'
 import { performance } from '../areas/performance/demo.ts'
@@ -15,6 +16,7 @@ import { speakers } from '../areas/printers/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
 import { restaurant } from '../areas/restaurant/demo.ts'
 import { storage } from '../areas/storage/demo.ts'
+import { transfers } from '../areas/transfers/demo.ts'
 import { dice } from './dice.ts'
 
 const subjects: Record<string, Demo> = {
@@ -34,6 +36,8 @@ const subjects: Record<string, Demo> = {
   checkin,
   mall,
   memberDays,
+  mainCards,
+  transfers,
 }
 
 /** Lets every subject add its part. */

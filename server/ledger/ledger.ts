@@ -103,7 +103,7 @@ export function openLedger(db: Database, desk: Desk) {
       ${booking.snapshot ?? null}, ${JSON.stringify({ ...booking.data, also, ...(booking.unpaid && { gains }) })})`
 
     const cause = { member: member?.id, bill: id, kind }
-    for (const payment of payments) takePayment(payment, cause)
+    for (const payment of payments) takePayment(payment, cause, member?.name)
     for (const account of ['money', 'points'] as const) {
       if (also?.[account]) changeBalance(books, account, { amount: -also[account], note: '随单扣除' }, cause)
     }
@@ -118,12 +118,13 @@ export function openLedger(db: Database, desk: Desk) {
     return { id, code }
   }
 
-  function takePayment({ key, value, points = 0, from, order = '' }: Payment, cause: Cause) {
+  function takePayment({ key, value, points = 0, from, order = '' }: Payment, cause: Cause, name = '') {
     sql.run`INSERT INTO payments (document, method, amount, points, payer, order_code)
       VALUES (${cause.bill}, ${key}, ${hundredths(value)}, ${hundredths(points)}, ${from ?? null}, ${order})`
     const payer = { ...cause, member: from ?? cause.member }
-    if (key === 'rechargePay') changeBalance(books, 'money', { amount: -value }, payer)
-    if (key === 'pointPay') changeBalance(books, 'points', { amount: -points, note: '积分支付' }, payer)
+    const by = from ? `副卡${name}` : ''
+    if (key === 'rechargePay') changeBalance(books, 'money', { amount: -value, note: by }, payer)
+    if (key === 'pointPay') changeBalance(books, 'points', { amount: -points, note: `${by}积分支付` }, payer)
   }
 
   /** The payment of an unpaid bill has been confirmed. */

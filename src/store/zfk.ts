@@ -6,6 +6,7 @@ export interface CardLink {
   id: Id
   zml_member_id: Id
   zml_son_member_id: Id
+  /** 1 asked for, 2 agreed, 3 refused, 4 ended. */
   zml_status: number | string
   zml_is_share_balance: number | string
   zml_limit_balance_time: number | string
@@ -16,6 +17,16 @@ export interface CardLink {
   zml_is_share_count: number | string
   zml_is_share_timing: number | string
   zml_is_share_coupon: number | string
+}
+
+/** What the main card shares of its stored value or its points: nothing (-1), everything (1) or an amount in each year, quarter, month, week or day (2). */
+export const shareOf = (link: CardLink, account: 'balance' | 'integral') => ({
+  mode: Number(link[`zml_is_share_${account}`]), period: Number(link[`zml_limit_${account}_time`]), amount: link[`zml_${account}_amount`],
+})
+
+export interface LinkedMembers {
+  member: MemberCard
+  sonMember: MemberCard
 }
 
 export interface CardNames {
@@ -36,7 +47,7 @@ export interface CardLinkUse extends CardNames {
 type CardFilter = { memberInfo?: string; sonMemberInfo?: string; page?: number; pSize?: number }
 
 export const getListData = get<CardFilter, Paged<CardLink & CardNames>>('zfk/v1/link')
-export const getItemData = get<{ id: Id }, CardLink & { member: MemberCard; sonMember: MemberCard }>('zfk/v1/link/view')
+export const getItemData = get<{ id: Id }, CardLink & LinkedMembers>('zfk/v1/link/view')
 export const getMainCardItemData = get('zfk/v1/link/view-main')
 export const getMemberData = ask('zfk/v1/link/view-member')
 export const setData = save<Partial<CardLink>>('zfk/v1/link/')

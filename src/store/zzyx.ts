@@ -1,5 +1,15 @@
+import type { Goods } from './goodsManage.ts'
 import { ask, change, get, save, type Id, type Paged } from './operation.ts'
+import type { Coupon } from './qvCoupon.ts'
 
+/** Whether members may pass an article's uses or minutes, or a coupon, on to others. */
+export interface TransferSwitch {
+  pzc_status: 1 | -1
+  pzc_type: Kind
+  pzc_bind_id: Id
+}
+
+/** What a member has passed on to another. */
 export interface Transfer {
   mem_memberName: string
   mem_memberCardNum: string
@@ -13,12 +23,12 @@ export interface Transfer {
 }
 
 type GoodsFilter = { goodsInfo?: string; page?: number; pSize?: number }
-type Kind = 'count' | 'timing' | 'coupon'
+export type Kind = 'count' | 'timing' | 'coupon'
 
-export const getCountListData = get<GoodsFilter & { goodsType?: Id; goodsTypeId?: Id }, Paged<any>>('zzyx/v1/config/count')
-export const getTimingListData = get<GoodsFilter, Paged<any>>('zzyx/v1/config/timing')
-export const getCouponListData = get<{ couponTitle?: string; couponType?: Id; page?: number; pSize?: number }, Paged<any>>('zzyx/v1/config/coupon')
-export const setConfigData = change<{ pzc_status: 1 | -1; pzc_type: Kind; pzc_bind_id: Id }>('zzyx/v1/config/create')
+export const getCountListData = get<GoodsFilter & { goodsType?: Id; goodsTypeId?: Id }, Paged<Goods & { zzyxCount?: TransferSwitch }>>('zzyx/v1/config/count')
+export const getTimingListData = get<GoodsFilter, Paged<Goods & { zzyxTiming?: TransferSwitch }>>('zzyx/v1/config/timing')
+export const getCouponListData = get<{ couponTitle?: string; couponType?: Id; page?: number; pSize?: number }, Paged<Coupon & { zzyxCoupon?: TransferSwitch }>>('zzyx/v1/config/coupon')
+export const setConfigData = change<TransferSwitch>('zzyx/v1/config/create')
 
 export const getRecordListData = get<{ memberInfo?: string; receiveMemberInfo?: string; zzyxType?: Kind | ''; startTime?: number; endTime?: number; page?: number; pSize?: number }, Paged<Transfer>>('zzyx/v1/record')
 export const getRecordItemData = get('zzyx/v1/record/view')

@@ -17,4 +17,9 @@ export const marketingPages: RouteRecordRaw[] = [
   { path: '/plugins/hyryx/addRule', name: 'hyryxAddRule', component: () => import('./MemberDayEditor.vue'), meta: { title: '规则管理' } },
   { path: '/plugins/hyryx/record', name: 'hyryxRecord', component: () => import('./MemberDayRecords.vue'), meta: { title: '营销记录' } },
   { path: '/plugins/hyryx/charts', name: 'hyryxCharts', component: () => import('./MemberDayReport.vue'), meta: { title: '营销报表' } },
+  { path: '/plugins/zfk/index', name: 'zfkManage', component: () => import('./CardLinkList.vue'), meta: { title: '主副卡管理' } },
+  { path: '/plugins/zfk/addMemberLink', name: 'zfkAddMemberLink', component: () => import('./CardLinkForm.vue'), meta: { title: '主副卡绑定' } },
+  { path: '/plugins/zfk/record', name: 'zfkManageRecord', component: () => import('./CardLinkUses.vue'), meta: { title: '主副卡记录' } },
+  { path: '/plugins/zzyx/config', name: 'zzyxConfig', component: () => import('./TransferSettings.vue'), meta: { title: '转赠设置' } },
+  { path: '/plugins/zzyx/record', name: 'zzyxRecordManage', component: () => import('./TransferRecords.vue'), meta: { title: '转赠记录' } },
 ]
