@@ -238,6 +238,8 @@ test('the main card pays beyond the member\'s own balance, and no longer when it
   const paid = pay(useMainCard(open(300), 'zfkUseMainBalanceStatus', 1), 'rechargePay')
   expect([values(paid), obstacle(paid)]).toEqual([[300], undefined])
   expect(obstacle(useMainCard(paid, 'zfkUseMainBalanceStatus', 0))).toBe('储值支付超出可用金额')
+  const empty = typeAmount(pay(open(300), 'rechargePay'), 'rechargePay', 0)
+  expect(values(useMainCard(empty, 'zfkUseMainBalanceStatus', 1))).toEqual([300])
 })
 
 test('the record keeps its names; that of plug-ins is smaller and charges by its own key', () => {

@@ -320,7 +320,11 @@ export function changePrice(checkout: Checkout, typed: number | string): Checkou
 type Purse = 'zfkUseMainBalanceStatus' | 'zfkUseMainIntegralStatus'
 
 export function useMainCard(checkout: Checkout, purse: Purse, on: 0 | 1): Checkout {
-  return derive({ ...checkout, [purse]: on })
+  const now = derive({ ...checkout, [purse]: on })
+  const key = purse === 'zfkUseMainBalanceStatus' ? 'rechargePay' : 'pointPay'
+  // Chosen before, it could pay nothing until now.
+  const isEmpty = now.nowPaymentMethod.some((entry) => entry.key === key && !entry.value)
+  return isEmpty ? addPayment(removePayment(now, key), now.paymentMethodData.find((method) => method.key === key)!) : now
 }
 
 export type Chosen = Pick<Snapshot, typeof choices[number]>

@@ -6,6 +6,7 @@ import * as zfk from '#store/zfk.ts'
 import { openLedger, type Ledger } from '../../ledger/ledger.ts'
 import { paid, settle, signIn } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
+import { eraseMember } from '../members/members.ts'
 
 const { server, call } = await openTestShop()
 const elsewhere = await signIn(server, { store: 2 })
@@ -83,4 +84,7 @@ test('a limit counts from the beginning of its year, quarter, month, week or day
     return [useBalance, useIntegral]
   }
   for (const [index, rest] of [38, 40, 44, 52, 68].entries()) expect(await left(index + 1)).toEqual([rest, rest])
+
+  eraseMember(server.db, other)
+  expect((await call(zfk.getListData, {})).data.list.map(({ sonCardNum }) => sonCardNum)).not.toContain('')
 })

@@ -35,16 +35,21 @@ const links = plainRecords({
   kind: 'cardLink',
   blank: { zml_status: AGREED, ...shared },
   numbers: ['zml_balance_amount', 'zml_integral_amount'],
-  wrong: (link) => Number(link.zml_status) > AGREED ? '主副卡已解绑，不能修改'
-    : (['balance', 'integral'] as const).some((account) => {
-      const { mode, period, amount } = zfk.shareOf(link, account)
-      return ![-1, 1, 2].includes(mode) || (mode === 2 && !(text(amount) && [1, 2, 3, 4, 5].includes(period)))
-    }) && '请填写共享的额度和日期限制',
+  wrong,
   show: ({ zml_member_id, zml_son_member_id }, { db }) => {
     const [main, son] = [zml_member_id, zml_son_member_id].map((id) => findMember(db, { id })!)
     return { mem_memberCardNum: main!.card ?? '', mem_memberName: main!.called, sonCardNum: son!.card ?? '', sonName: son!.called }
   },
 })
+
+function wrong(link: zfk.CardLink) {
+  if (Number(link.zml_status) > AGREED) return '该关联已解绑或被拒绝，不能修改'
+  const isVague = (account: 'balance' | 'integral') => {
+    const { mode, period, amount } = zfk.shareOf(link, account)
+    return ![-1, 1, 2].includes(mode) || (mode === 2 && !(text(amount) && [1, 2, 3, 4, 5].includes(period)))
+  }
+  return (isVague('balance') || isVague('integral')) && '请填写共享的额度和日期限制'
+}
 
 const ofMember = (field: 'zml_member_id' | 'zml_son_member_id') => (wanted: unknown, column: (name: typeof field) => string) => isFound(column(field), wanted)
 

@@ -1,0 +1,73 @@
+import { expect } from 'vitest'
+import * as zfk from '#store/zfk.ts'
+import { journey } from './app.ts'
+import { readCard, receipt, scan } from './till.ts'
+
+journey('lets a daughter pay with her mother\'s card up to a limit, and names the bill to both', async (app) => {
+  const { sql } = app.server.db
+  await app.open('/plugins/zfk/index')
+  await app.tap('添加')
+  await app.tap('保存')
+  await app.see('请绑定主卡')
+  await app.tap('请选择主卡会员')
+  await scan(app, '10001')
+  await app.row('沈清禾').tap(/沈清禾/)
+  await app.tap('请选择副卡会员')
+  await scan(app, '10002')
+  await app.row('陆一鸣').tap(/陆一鸣/)
+  await app.choose('是否共享储值', '共享（限制）')
+  await app.type('共享储值', '050')
+  await app.tap('保存')
+  await app.seeInWindow('请输入正确的储值')
+  await app.type('共享储值', '50')
+  await app.choose('储值日期限制', '月')
+  await app.choose('是否共享积分', '不共享')
+  app.server.next(zfk.setData, 'drop')
+  await app.tap('保存')
+  await app.row('沈清禾').see('每月共享50储值')
+
+  await app.open('/service/quickconsume')
+  await readCard(app, '10002')
+  await app.type('消费金额', '80')
+  await app.tap('结账')
+  await app.tap('储值支付')
+  await app.tap(/^开启使用主卡储值（50储值）/)
+  await app.see('¥30')
+  await app.tap('现金支付')
+  await app.type('实收现金', '30')
+  await app.tap('确认')
+  await app.tap('结 账')
+  expect(await receipt(app)).toMatch(/现金支付 ¥30.00[^]*储值支付 ¥50.00/)
+  const { code } = sql.get`SELECT code FROM bills ORDER BY id DESC`!
+
+  await app.type('消费金额', '10')
+  await app.tap('结账')
+  await app.see('现金支付')
+  expect(await app.control(/^开启使用主卡/).count()).toBe(0)
+
+  await app.open('/plugins/zfk/record')
+  await app.row(String(code)).see('50储值')
+  await app.row(String(code)).see('沈清禾')
+  await app.open('/service/memberinfo')
+  await readCard(app, '10001')
+  await app.tap('储值记录')
+  await app.row(String(code)).see(/副卡陆一鸣/)
+  await app.row(String(code)).see('-50')
+  expect(app.server.check()).toEqual([])
+})
+
+journey('switches on what members may pass on, once however often it is tapped', async (app) => {
+  await app.open('/plugins/zzyx/config')
+  await app.row('桂花乌龙').control('开启').dblclick()
+  await app.see('开启转赠成功')
+  await app.row('桂花乌龙').see('可转赠')
+  await app.tap('优惠券')
+  await app.row('九折券').tap('关闭')
+  await app.row('九折券').control('开启').waitFor()
+  await app.open('/plugins/zzyx/record')
+  await app.open('/plugins/zzyx/config')
+  await app.tap('计次')
+  await app.row('桂花乌龙').control('关闭').waitFor()
+  await app.tap('优惠券')
+  await app.row('九折券').control('开启').waitFor()
+})
