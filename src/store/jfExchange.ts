@@ -4,13 +4,16 @@ import type { Printable } from './invoice.ts'
 import type { MallGoods } from './mall.ts'
 import { get, post, save, type Id, type Paged } from './operation.ts'
 
-/** Goods of the points mall with what the member pays for one. */
-export interface ExchangeGoods extends Pick<MallGoods, 'id' | 'goods_id' | 'jg_name' | 'jg_price'> {
-  goods: Goods
-  children: Specification[]
+/** What the member pays for one: money, points and stored value together. */
+export interface ExchangePrice {
   price: number | string
   point: number | string
   saving: number | string
+}
+
+export interface ExchangeGoods extends Pick<MallGoods, 'id' | 'goods_id' | 'jg_name' | 'jg_price'>, ExchangePrice {
+  goods: Goods
+  children: (Specification & ExchangePrice)[]
   gn_number: number | string
 }
 
