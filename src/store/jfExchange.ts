@@ -39,12 +39,9 @@ export interface ExchangeChange extends Partial<ExchangeRow> {
   jc_type?: 2
   bar_code?: string
   number_type?: 'update'
-  edited?: string[]
 }
 
 export const getGoodsList = get<{ search?: string; type?: Id; level_id?: Id; page?: number; pSize?: number }, Paged<ExchangeGoods>>('jfmall/v1/exchange/goods-list')
-export const getGoods = get<{ id: Id; level_id: Id }, ExchangeGoods | null>('jfmall/v1/exchange/view-goods')
-export const getOneData = get<{ goods_id: Id; spe_id: Id; level_id: Id }>('jfmall/v1/exchange/view-spec')
 export const getShoppingCartList = get<{ member_id: Id }, ExchangeRow[]>('jfmall/v1/exchange/cart')
 export const setData = save<ExchangeChange>('jfmall/v1/exchange/')
 /** Says how many rows were removed. */

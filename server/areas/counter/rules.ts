@@ -1,8 +1,7 @@
-import { formatAmount } from '#shared/amount.ts'
 import * as commonConsume from '#store/commonConsume.ts'
 import type { Id } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
-import { abandonedCarts, changeRow, dropRows, editedIn, findRows, idsOf, moveRows, putIn, rowsIn, type Cart, type CartRow } from '../../checkout/carts.ts'
+import { abandonedCarts, changeRow, dropRows, editedIn, findRows, idsOf, moveRows, rowsIn, type Cart, type CartRow } from '../../checkout/carts.ts'
 import { sell } from '../../checkout/sell.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { reply, serve, type Context } from '../../http/serve.ts'
@@ -13,7 +12,7 @@ import { refuse } from '../../kit/refuse.ts'
 import { declareSettings, onOff } from '../../kit/settings.ts'
 import { codeOf } from '../../ledger/kinds.ts'
 import { articleOf, articleWithCode } from '../goods/articles.ts'
-import { billLines, checkStock, priceRows, type Chosen, type Priced } from '../goods/charged.ts'
+import { billLines, checkStock, priceRows, putGoods, quantityOf, type Chosen, type Priced } from '../goods/charged.ts'
 import { cartNamed, consumeSale, endHeldOrder } from './consume.ts'
 
 sell('consume', { sale: consumeSale, booked: endHeldOrder, configured: true }, commonConsume.addinvoice)
@@ -55,23 +54,13 @@ serve(commonConsume.addShoppingCart, (change, context) => {
   if (change.number_type === 'update') return changeChosen(change, context)
   const { goods, specification, name, isOnSale } = articleWanted(change, context)
   if (!isOnSale) refuse(`${name}已下架`)
-  checkRow(put({ goods, specification, quantity: quantityOf(change.chud_consumeNumber ?? 1) }, cartOf(change, context), context), context)
+  checkRow(putGoods({ goods, specification, quantity: quantityOf(change.chud_consumeNumber ?? 1) }, cartOf(change, context), context), context)
 })
 
 function articleWanted({ bar_code, goods_id, chud_specificationId }: commonConsume.CartChange, { db }: Context) {
   if (bar_code === undefined) return articleOf(db, whole(goods_id), whole(chud_specificationId)) ?? refuse('商品不存在，或没有选择规格')
   const code = text(bar_code, 50) || refuse('请输入条码')
   return articleWithCode(db, code) ?? refuse('没有这个条码的商品')
-}
-
-const quantityOf = (value: unknown) => amount(value) || refuse('数量必须大于0，不要的商品请删除')
-
-/** The same goods go into the row that they have last come into. */
-function put(chosen: Chosen, cart: Cart, context: Context) {
-  const same = rowsIn<Chosen>(cart, context).findLast(({ data }) => data.goods === chosen.goods && data.specification === chosen.specification)
-  if (!same) return putIn(cart, chosen, context)
-  changeRow(same.id, { ...same.data, ...chosen, quantity: formatAmount(same.data.quantity + chosen.quantity) }, context)
-  return same.id
 }
 
 const checkRow = (id: number, context: Context) => checkStock(priceRows(findRows(scene, [id], context), 0, context).flatMap(billLines), context)

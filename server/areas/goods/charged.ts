@@ -1,7 +1,8 @@
 import { formatAmount } from '#shared/amount.ts'
-import type { CartRow } from '../../checkout/carts.ts'
+import { changeRow, putIn, rowsIn, type Cart, type CartRow } from '../../checkout/carts.ts'
 import { reservedStock } from '../../checkout/holds.ts'
 import type { Context } from '../../http/serve.ts'
+import { amount } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { sharesOf } from '../../ledger/amounts.ts'
 import type { Line } from '../../ledger/booking.ts'
@@ -16,6 +17,16 @@ export interface Chosen {
   specification: number
   quantity: number
   price?: number
+}
+
+export const quantityOf = (value: unknown) => amount(value) || refuse('数量必须大于0，不要的商品请删除')
+
+/** The same goods go into the row that they have last come into. */
+export function putGoods(chosen: Chosen, cart: Cart, context: Context) {
+  const same = rowsIn<Chosen>(cart, context).findLast(({ data }) => data.goods === chosen.goods && data.specification === chosen.specification)
+  if (!same) return putIn(cart, chosen, context)
+  changeRow(same.id, { ...same.data, ...chosen, quantity: formatAmount(same.data.quantity + chosen.quantity) }, context)
+  return same.id
 }
 
 export interface Priced extends Article {

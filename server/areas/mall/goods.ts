@@ -16,10 +16,12 @@ declare module '../../kit/records.ts' {
   }
 }
 
-/** How many were sold in a mall, in all or to one member, on bills that stand. */
+/** How many were sold in a mall, in all or to one member, on bills that stand. A package is on them with its parts. */
 export function soldIn(mall: MallName, goods: number, { sql }: Context['db'], member: number | null = null) {
-  const { sold } = sql.get`SELECT total(quantity) sold FROM lines JOIN documents ON documents.id = document
-    WHERE goods = ${goods} AND kind = ${mall} AND state = 1 AND member IS coalesce(${member}, member)`!
+  const { sold } = sql.get`SELECT total(sold) sold FROM (
+    SELECT iif(package, max(quantity * 100 / package_quantity), total(quantity)) sold FROM lines JOIN documents ON documents.id = document
+    WHERE goods IN (SELECT ${goods} UNION SELECT goods FROM package_parts WHERE package = ${goods}) AND iif(package, package, goods) = ${goods}
+    AND kind = ${mall} AND state = 1 AND member IS coalesce(${member}, member) GROUP BY document)`!
   return yuan(sold)
 }
 

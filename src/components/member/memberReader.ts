@@ -11,8 +11,8 @@ interface Options {
   accept?: (member: MemberCard) => Promise<unknown>
   /** Called with every member that was read. */
   done?: (member: MemberCard) => void
-  /** Takes a number that is no member's; says whether it did. */
-  otherwise?: (number: string) => Promise<boolean>
+  /** Takes a number that is no member's, perhaps once the reading before has ended; says whether it did. */
+  otherwise?: (number: string, before: Promise<unknown>) => Promise<boolean>
 }
 
 export type MemberReader = ReturnType<typeof useMemberReader>
@@ -32,8 +32,15 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
   let readings = 0
   /** The newest one that has found a member. */
   let found = 0
+  let last: Promise<unknown> = Promise.resolve()
 
-  async function read(wanted: { card_number?: string; id?: Id }, onlyCard = false) {
+  const read = (...wanted: [{ card_number?: string; id?: Id }, onlyCard?: boolean]) => {
+    const reading = readAfter(last, ...wanted)
+    last = reading
+    return reading
+  }
+
+  async function readAfter(before: Promise<unknown>, wanted: { card_number?: string; id?: Id }, onlyCard = false) {
     const turn = ++readings
     // What is scanned right after a card may be the first of her goods: only another member takes her place.
     open.value = otherwise && wanted.card_number ? [...open.value, turn] : [turn]
@@ -49,7 +56,7 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
     }
     const isLeft = isRead
       ? accept && !(await accept(outcome.data))
-      : outcome.state !== 'failed' && !onlyCard && wanted.card_number && (await otherwise?.(wanted.card_number))
+      : outcome.state !== 'failed' && !onlyCard && wanted.card_number && (await otherwise?.(wanted.card_number, before))
     if (isOver()) return 'stopped'
 
     open.value = open.value.filter((other) => other !== turn)
@@ -76,6 +83,11 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
 
   return {
     member, number, asked, reading, refusal,
+
+    /** Ends with the reading that was asked for last. */
+    get last() {
+      return last
+    },
 
     /** Reads the member with the number typed. The field is free for the next number at once. */
     async readNumber({ onlyCard = false } = {}) {

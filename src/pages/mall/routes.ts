@@ -27,6 +27,7 @@ export const mallPages: RouteRecordRaw[] = [
   page('/jfmall/goods/jfmallSavePrice', 'JfmallSavePrice', '积分商城商品储值价', goodsPrices, prices(points, 'saving')),
   page('/jfmall/jfmallAd', 'jfmallAd', '积分商城广告', adverts, points),
   page('/jfmall/addJfmallAdData', 'addJfmallAdData', '积分商城广告管理', advertEditor, points),
+  { path: '/jfmall/exchange', name: 'jfmallExchange', component: () => import('./PointsExchange.vue'), meta: { title: '积分兑换' } },
   page('/jfmall/setting', 'jfmallSetting', '积分商城基础设置', settings, points),
   page('/wxmall/goods', 'wxmallGoods', '微信商城商品', goods, online),
   page('/wxmall/goods/edit', 'wxmallGoodsEdit', '微信商城商品基础信息', goodsEditor, online),
