@@ -34,11 +34,7 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
   let found = 0
   let last: Promise<unknown> = Promise.resolve()
 
-  const read = (...wanted: [{ card_number?: string; id?: Id }, onlyCard?: boolean]) => {
-    const reading = readAfter(last, ...wanted)
-    last = reading
-    return reading
-  }
+  const read = (wanted: { card_number?: string; id?: Id }, onlyCard?: boolean) => (last = readAfter(last, wanted, onlyCard))
 
   async function readAfter(before: Promise<unknown>, wanted: { card_number?: string; id?: Id }, onlyCard = false) {
     const turn = ++readings
