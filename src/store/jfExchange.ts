@@ -11,7 +11,7 @@ export interface ExchangePrice {
   saving: number | string
 }
 
-export interface ExchangeGoods extends Pick<MallGoods, 'id' | 'goods_id' | 'jg_name' | 'jg_price'>, ExchangePrice {
+export interface ExchangeGoods extends Pick<MallGoods, 'id' | 'goods_id' | 'jg_name'>, ExchangePrice {
   goods: Goods
   children: (Specification & ExchangePrice)[]
   gn_number: number | string

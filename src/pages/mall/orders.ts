@@ -4,8 +4,8 @@ import { goodsName } from '#blocks/goods.ts'
 import type { RecordText } from '#blocks/list.ts'
 import { memberName } from '#blocks/member.ts'
 import { formatTime } from '#blocks/time.ts'
-import { showMoney, storeUnits } from '#blocks/units.ts'
 import { malls, type Mall, type MallOrder, type MallOrderDetail } from '#store/mall.ts'
+import { pricesOf } from './prices.ts'
 
 // What members have ordered: in a mall, or one of them in the points mall.
 
@@ -44,12 +44,7 @@ export function stateOf(order: MallOrder, own: Record<number, string> = {}): [na
   return [(!isDelivered(order) && statesOfCollected[order.jo_state]) || own[order.jo_state] || name, color]
 }
 
-/** All that it costs: ¥28, 500积分, 50储值. */
-export function costsOf({ jo_money, jo_point, jo_saving_money }: MallOrder) {
-  const { points, balance } = storeUnits()
-  const others = [[jo_point, points], [jo_saving_money, balance]].flatMap(([amount, unit]) => formatAmount(amount) > 0 ? `${formatAmount(amount)}${unit}` : [])
-  return formatAmount(jo_money) > 0 || !others.length ? [showMoney(jo_money), ...others] : others
-}
+export const costsOf = ({ jo_money, jo_point, jo_saving_money }: MallOrder) => pricesOf({ price: jo_money, point: jo_point, saving: jo_saving_money })
 
 /** What was ordered, unless that is too much to tell. */
 export function goodsIn({ orderDetail, jo_total }: MallOrder, most = Infinity) {
