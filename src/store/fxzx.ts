@@ -137,6 +137,7 @@ export interface DistributionGoodsRow extends DistributionGoods {
 
 /** What each of the three tiers earns on a goods whose seller has one level: a rate or a fixed amount. */
 export interface GoodsCommission {
+  fgm_level_id: Id
   levelName: string
   fgm_one_fxzx_type: number | string
   fgm_two_fxzx_type: number | string
@@ -202,7 +203,7 @@ export const getLevelList = ask<void, DistributionLevel[]>('fxzx/v1/level/lists'
 export const getItemData = get<{ id: Id }, DistributionLevel>('fxzx/v1/level/view')
 export const setData = save<Partial<DistributionLevel>>('fxzx/v1/level/')
 export const delAll = change<Id[]>('fxzx/v1/level/alldel')
-export const getLevelOption = ask<{ weights: Id; default: boolean }, { levelOptions: { label: string; value: Id; disable: boolean }[]; defaultLevel: Id }>('fxzx/v1/level/level-option')
+export const getLevelOption = ask<{ weights?: Id; default?: boolean }, { levelOptions: { label: string; value: Id; disable: boolean }[]; defaultLevel: Id | boolean }>('fxzx/v1/level/level-option')
 export const getLevelRecordListData = get('fxzx/v1/level/record')
 export const getGoodsListsData = get<Pages & { goodsName?: string }, Paged<any>>('fxzx/v1/level/goods-lists')
 /** The levels of member cards. */
@@ -215,11 +216,11 @@ export const getMemberItemData = get('fxzx/v1/member/view-mobile')
 export const getMemberItemUpgradeData = get('fxzx/v1/member/view-upgrade')
 export const setMemberData = save<Partial<Distributor>>('fxzx/v1/member/')
 export const setMarketMember = post<{ pfm_member_id: Id; pfm_level_id: Id; pfm_weights: Id; pfm_form_id?: Id; tableName?: string; fieldTemplateData?: Fields }>('fxzx/v1/member/set-market-member')
-export const updateFxzxLevelData = change<{ fxzxId: Id } & Partial<DistributionLevel>>('fxzx/v1/member/update-level')
-export const updateParentFxzxData = change<{ fxzxId: Id } & Partial<DistributorRow>>('fxzx/v1/member/update-parent')
+export const updateLevel = change<{ fxzxId: Id } & Partial<DistributionLevel>>('fxzx/v1/member/update-level')
+export const updateParent = change<{ fxzxId: Id } & Partial<DistributorRow>>('fxzx/v1/member/update-parent')
 export const setParentFxzxData = post('fxzx/v1/member/create-parent')
 
-export const getFxzxSonMemberData = get<Pages & { fxzxMemberId: Id; memberInfo?: string; fxzxLinkLevel?: Id }, Paged<Downline>>('fxzx/v1/member/son-member')
+export const sonMembers = get<Pages & { fxzxMemberId: Id; memberInfo?: string; fxzxLinkLevel?: Id }, Paged<Downline>>('fxzx/v1/member/son-member')
 export const marketBindMember = post<{ memberId: Id; parentMemberId: Id }>('fxzx/v1/member/market-bind-member')
 export const delSonBind = change<{ id: Id }>('fxzx/v1/member/del-son-bind')
 
@@ -237,7 +238,7 @@ export const getFxzxOrderList = get('fxzx/v1/order/moblie-lists')
 export const getWaitFxzxAmountList = get('fxzx/v1/order/wait-lists')
 export const getFxzxRecordList = get('fxzx/v1/member/fxzx-record')
 
-export const getFxzxTakeRecordList = get<Pages & { takeStatus?: Id | Id[]; memberInfo?: string; fxzxLevel?: Id; takeMode?: string; startTime?: number | null }, Paged<Withdrawal & { mem_memberName: string; pfl_name: string }>>('fxzx/v1/member/take-record')
+export const takeRecords = get<Pages & { takeStatus?: Id | Id[]; memberInfo?: string; fxzxLevel?: Id; takeMode?: string; startTime?: number | null }, Paged<Withdrawal & { mem_memberName: string; pfl_name: string }>>('fxzx/v1/member/take-record')
 export const getTakeItemData = get<{ id: Id }, Withdrawal & { member: MemberCard; fxzx: Distributor }>('fxzx/v1/member/view-take')
 export const setTakeAmountData = post<Partial<Withdrawal> & { id: Id }>('fxzx/v1/member/take-amount')
 

@@ -1,11 +1,9 @@
-import type { Column } from './formfield.ts'
-import type { CountPackage } from './goodsCount.ts'
-import type { TimePackage } from './goodsTiming.ts'
+import type * as fxzx from './fxzx.ts'
+import type { DistributionLevel } from './fxzx.ts'
 import type { MemberLevel } from './memberLevel.ts'
-import type { MemberCard } from './memberList.ts'
-import { ask, change, get, post, save, type Fields, type Id, type Paged } from './operation.ts'
-import type { Coupon, Gifts } from './qvCoupon.ts'
-import type { Picture } from './upload.ts'
+import { ask, change, get, post, save, type Id, type Paged } from './operation.ts'
+import type { GiftData, Gifts } from './qvCoupon.ts'
+import { speaking } from './twins.ts'
 
 /** What a commission agent must reach to rise to a level. */
 export const tagList = [
@@ -23,47 +21,10 @@ export const tagList = [
 ]
 export const tagObject = Object.fromEntries(tagList.map(({ value, label }) => [value, label]))
 
-export interface CommissionSettings {
-  id: Id
-  pmc_level: number | string
-  pmc_one_name: string
-  pmc_two_name: string
-  pmc_three_name: string
-  pmc_form_id: Id
-  pmc_is_check: number | string
-  pmc_upgrade_method: number | string
-  pmc_in_buy_status: number | string
-  pmc_settlement_mode: number | string
-  pmc_settlement_days: number | string
-  pmc_cover_image: string
-  pmc_poster: string
-  coverImage?: Picture
-  posterImage?: Picture
-}
-
 /** The packages that a level grants, by who gets them (the new member, or the agent one to three tiers above) and when. */
 type LevelPackages = Partial<Record<`${'new' | 'one' | 'two' | 'three'}${'Bind' | 'FirstConsume' | 'Consume'}PackageData`, (BenefitPackage & Gifts)[]>>
 
-export interface CommissionLevel extends LevelPackages {
-  id: Id
-  pml_name: string
-  pml_weights: number | string
-  pml_type: number | string
-  pml_status: number | string
-  /** Read as text joined by commas, saved as a list. */
-  pml_upgrade_property: string | number[]
-  pml_order_amount: number | string
-  pml_order_quantity: number | string
-  pml_one_order_amount: number | string
-  pml_one_order_quantity: number | string
-  pml_self_order_amount: number | string
-  pml_self_order_quantity: number | string
-  pml_son_member_quantity: number | string
-  pml_son_market_quantity: number | string
-  pml_one_member_quantity: number | string
-  pml_one_market_quantity: number | string
-  pml_take_market_amount: number | string
-}
+export type CommissionLevel = DistributionLevel & LevelPackages
 
 /** "After" names the level before the change and "before" the one after it. */
 export interface LevelChange {
@@ -79,60 +40,10 @@ export interface BenefitPackage {
   id: Id
   pmp_sort: number | string
   pmp_name: string
-  pmp_market_amount: number | string
-  pmp_market_proportion: number | string
+  pmp_fxzx_amount: number | string
+  pmp_fxzx_proportion: number | string
   pmp_give_balance: number | string
   pmp_give_integral: number | string
-}
-
-export interface Agent {
-  id: Id
-  pmm_member_id: Id
-  pmm_level_id: Id
-  /** The level's weight; below 0 an application that waits (-1), was refused (-2) or a cancelled agent (-3). */
-  pmm_weights: number | string
-  pmm_become_time: number
-  pmm_total_market_amount: number | string
-  pmm_take_market_amount: number | string
-  level?: CommissionLevel
-  parentName?: string
-  sonAllCount?: number
-}
-
-/** Carries the answers to the application form, too, each under its column's field. */
-export interface AgentRow extends Agent {
-  mem_memberName: string
-  mem_memberCardNum: string
-  mem_memberRealName: string
-  mem_memberMobile: string
-  [answer: string]: any
-}
-
-export interface AgentDetail extends Agent {
-  member?: MemberCard
-  parentMarketId?: Id
-  sonMarketAllCount?: number
-  sonOneCount?: number
-  sonMarketOneCount?: number
-  sonTwoCount?: number
-  sonMarketTwoCount?: number
-  sonThreeCount?: number
-  sonMarketThreeCount?: number
-  waitMarketAmount: number | string
-  recordCount?: number
-  formFieldName?: Column[]
-  formFieldData?: Fields
-}
-
-export interface Downline {
-  id: Id
-  mml_level: number | string
-  mem_memberName: string
-  pml_name?: string
-  pmm_total_market_amount: number | string
-  pmm_take_market_amount: number | string
-  sonSonCount: number
-  pmm_become_time: number
 }
 
 export interface Commission {
@@ -149,58 +60,48 @@ export interface Commission {
   parentName: string
 }
 
-export interface Withdrawal {
-  id: Id
-  mtr_member_id: Id
-  mtr_amount: number | string
-  mtr_take_mode: string
-  mtr_alipay_name: string
-  mtr_alipay_account: string
-  mtr_status: number | string
-  created_at: number
-  mtr_check_time: number | string
-  mtr_end_time: number | string
-}
-
 type Pages = { page?: number; pSize?: number }
 
-export const getConfigData = get<void, CommissionSettings | null>('market/v1/config')
-export const setConfigData = save<Partial<CommissionSettings>>('market/v1/config/')
+/** Commission is distribution's twin: above the wire it has distribution's names, and a page serves both. */
+const speaks = speaking({ pfc_: 'pmc_', pfl_: 'pml_', pfm_: 'pmm_', ftr_: 'mtr_', fml_: 'mml_', fxzx: 'market', Fxzx: 'Market', TimingData: 'timingData' })
 
-export const getListData = get<Pages & { levelName?: string }, Paged<CommissionLevel>>('market/v1/level')
-export const getLevelList = ask<void, CommissionLevel[]>('market/v1/level/lists')
-export const getItemData = get<{ id: Id }, CommissionLevel>('market/v1/level/view')
-export const setData = save<Partial<CommissionLevel>>('market/v1/level/')
-export const delAll = change<Id[]>('market/v1/level/alldel')
-export const getLevelOption = ask<Fields, { levelOptions: { label: string; value: Id; disable: boolean }[]; defaultLevel: Id | boolean }>('market/v1/level/level-option')
-export const getLevelRecordListData = get<Pages & { marketId: Id }, Paged<LevelChange>>('market/v1/level/record')
+export const getConfigData: typeof fxzx.getConfigData = speaks(get('market/v1/config'))
+export const setConfigData: typeof fxzx.setConfigData = speaks(save('market/v1/config/'))
+
+export const getListData: typeof fxzx.getListData = speaks(get('market/v1/level'))
+export const getLevelList: typeof fxzx.getLevelList = speaks(ask('market/v1/level/lists'))
+export const getItemData = speaks(get<{ id: Id }, { level: DistributionLevel } & LevelPackages>('market/v1/level/view'))
+export const setData = speaks(save<Partial<CommissionLevel>>('market/v1/level/'))
+export const delAll: typeof fxzx.delAll = change('market/v1/level/alldel')
+export const getLevelOption: typeof fxzx.getLevelOption = ask('market/v1/level/level-option')
+/** The id is the agent's record. */
+export const getLevelRecordListData = speaks(get<Pages & { fxzxId: Id }, Paged<LevelChange>>('market/v1/level/record'))
 /** The levels of member cards. */
 export const getLevelAll = ask<void, MemberLevel[]>('v3/level/lists')
 
-export const getPackageListData = get<Pages & Fields, Paged<BenefitPackage>>('market/v1/package')
-export const getPackageItemData = get<{ id: Id }, Gifts & { package: BenefitPackage }>('market/v1/package/view')
-export const setPackageData = save<Partial<BenefitPackage> & { couponData?: Coupon[]; countData?: CountPackage[]; timingData?: TimePackage[] }>('market/v1/package/')
+export const getPackageListData = speaks(get<Pages & { packageName?: string }, Paged<BenefitPackage & Gifts>>('market/v1/package'))
+export const getPackageItemData = speaks(get<{ id: Id }, Gifts & { package: BenefitPackage }>('market/v1/package/view'))
+export const setPackageData = speaks(save<Partial<BenefitPackage> & GiftData>('market/v1/package/'))
 export const delPackageAll = change<Id[]>('market/v1/package/alldel')
 
-export const getMemberData = get<Pages & { memberInfo?: string; marketLevel?: Id; memberLevel?: Id; becomeTime?: number; applyTime?: number; formId?: Id; marketId?: Id; marketMemberStatus?: 1 | -1 }, Paged<AgentRow>>('market/v1/member')
+export const getMemberData: typeof fxzx.getMemberData = speaks(get('market/v1/member'))
 /** The id is the member's. */
-export const getMemberItemDatas = get<{ id: Id }, AgentDetail>('market/v1/member/view')
+export const getMemberItemDatas: typeof fxzx.getMemberItemDatas = speaks(get('market/v1/member/view'))
 export const getMemberItemData = get('market/v1/member/view-mobile')
 export const getMemberItemUpgradeData = get('market/v1/member/view-upgrade')
-export const setMemberData = save<Partial<Agent>>('market/v1/member/')
-export const setMarketMember = post<{ pmm_member_id: Id; pmm_level_id: Id; pmm_weights: Id; pmm_form_id?: Id; tableName?: string; fieldTemplateData?: Fields }>('market/v1/member/set-market-member')
-export const updateMarketLevelData = change<{ marketId: Id } & Partial<CommissionLevel>>('market/v1/member/update-level')
-export const updateParentMarketData = change<{ marketId: Id } & Partial<AgentRow>>('market/v1/member/update-parent')
+export const setMemberData: typeof fxzx.setMemberData = speaks(save('market/v1/member/'))
+export const setMarketMember: typeof fxzx.setMarketMember = speaks(post('market/v1/member/set-market-member'))
+export const updateLevel: typeof fxzx.updateLevel = speaks(change('market/v1/member/update-level'))
+export const updateParent: typeof fxzx.updateParent = speaks(change('market/v1/member/update-parent'))
 export const setParentMarketData = post('market/v1/member/create-parent')
 
-export const getMarketSonMemberData = get<Pages & { marketMemberId: Id; memberInfo?: string }, Paged<Downline>>('market/v1/member/son-member')
-export const marketBindMember = post<{ memberId: Id; parentMemberId: Id }>('market/v1/member/market-bind-member')
-export const delSonBind = change<{ id: Id }>('market/v1/member/del-son-bind')
+export const sonMembers: typeof fxzx.sonMembers = speaks(get('market/v1/member/son-member'))
+export const marketBindMember: typeof fxzx.marketBindMember = post('market/v1/member/market-bind-member')
+export const delSonBind: typeof fxzx.delSonBind = change('market/v1/member/del-son-bind')
 
 export const getMarketOrderList = get<Pages & { invoiceCode?: string; memberInfo?: string; amountStatus?: Id; typeStatus?: Id }, Paged<Commission>>('market/v1/member/market-record')
-export const getMarketRecordList = getMarketOrderList
 export { getInvoiceView } from './invoice.ts'
 
-export const getMarketTakeRecordList = get<Pages & { takeStatus?: Id | Id[]; memberInfo?: string; marketLevel?: Id; takeMode?: string; startTime?: number | null }, Paged<Withdrawal & { mem_memberName: string; pml_name: string }>>('market/v1/member/take-record')
-export const getTakeItemData = get<{ id: Id }, Withdrawal & { member: MemberCard; market: Agent }>('market/v1/member/view-take')
-export const setTakeAmountData = post<Partial<Withdrawal> & { id: Id }>('market/v1/member/take-amount')
+export const takeRecords: typeof fxzx.takeRecords = speaks(get('market/v1/member/take-record'))
+export const getTakeItemData: typeof fxzx.getTakeItemData = speaks(get('market/v1/member/view-take'))
+export const setTakeAmountData: typeof fxzx.setTakeAmountData = speaks(post('market/v1/member/take-amount'))

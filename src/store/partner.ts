@@ -1,5 +1,7 @@
+import type * as fxzx from './fxzx.ts'
 import type { MemberCard } from './memberList.ts'
 import { ask, change, get, post, save, view, type Id, type Paged } from './operation.ts'
+import { speaking } from './twins.ts'
 import type { Picture } from './upload.ts'
 
 export interface PartnerSettings {
@@ -111,19 +113,6 @@ export interface PaidUpgrade {
   created_at: number
 }
 
-export interface Withdrawal {
-  id: Id
-  ptr_member_id: Id
-  ptr_amount: number | string
-  ptr_take_mode: string
-  ptr_alipay_name: string
-  ptr_alipay_account: string
-  ptr_status: number | string
-  ptr_check_time: number | string
-  ptr_end_time: number | string
-  created_at: number
-}
-
 type Pages = { page?: number; pSize?: number }
 
 export const getData = get<void, PartnerSettings | null>('partner/v1/config')
@@ -159,6 +148,8 @@ export const getIncome = get<Pages & { pageIndex?: number; partner_id?: Id; name
 export const getPartnerRecordList = getIncome
 export const getRecordList = get<{ userId?: Id; searchSerm?: string; payStatus?: Id; created_at?: number; updated_at?: number; pageIndex?: number; pSize?: number }, Paged<PaidUpgrade>>('partner/v1/config/record')
 
-export const getPartnerTakeRecordList = get<Pages & { takeStatus?: Id; memberInfo?: string; partnerLevel?: Id; takeMode?: string; startTime?: number }, Paged<Withdrawal & { ppi_partner_name: string; ppl_name: string }>>('partner/v1/member/take-record')
-export const getTakeItemData = get<{ id: Id }, Withdrawal & { member: MemberCard; partner: Partner }>('partner/v1/member/view-take')
-export const setTakeAmountData = post<Partial<Withdrawal> & { id: Id }>('partner/v1/member/take-amount')
+/** Withdrawals have distribution's names above the wire, so that one page serves all three. */
+export const takeRecords: typeof fxzx.takeRecords = speaking({ mem_memberName: 'ppi_partner_name', ftr_: 'ptr_', pfl_: 'ppl_', fxzx: 'partner' })(get('partner/v1/member/take-record'))
+const speaks = speaking({ ftr_: 'ptr_', pfl_: 'ppl_', pfm_: 'ppi_', fxzx: 'partner' })
+export const getTakeItemData: typeof fxzx.getTakeItemData = speaks(get('partner/v1/member/view-take'))
+export const setTakeAmountData: typeof fxzx.setTakeAmountData = speaks(post('partner/v1/member/take-amount'))
