@@ -14,6 +14,7 @@ import { memberDays } from '../areas/memberDays/demo.ts'
 import { performance } from '../areas/performance/demo.ts'
 import { speakers } from '../areas/printers/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
+import { referral } from '../areas/referral/demo.ts'
 import { restaurant } from '../areas/restaurant/demo.ts'
 import { storage } from '../areas/storage/demo.ts'
 import { transfers } from '../areas/transfers/demo.ts'
@@ -38,6 +39,7 @@ const subjects: Record<string, Demo> = {
   memberDays,
   mainCards,
   transfers,
+  referral,
 }
 
 /** Lets every subject add its part. */

@@ -66,6 +66,16 @@ export interface DistributionLevel {
   goodsData?: { goodsName: string; coverImage?: Picture }[]
 }
 
+/** "After" names the level before the change and "before" the one after it. */
+export interface LevelChange {
+  mlr_after_name: string
+  mlr_after_weights: number | string
+  mlr_before_name: string
+  mlr_before_weights: number | string
+  mlr_mode: number | string
+  created_at: number
+}
+
 export interface Distributor {
   id: Id
   pfm_member_id: Id
@@ -204,7 +214,8 @@ export const getItemData = get<{ id: Id }, DistributionLevel>('fxzx/v1/level/vie
 export const setData = save<Partial<DistributionLevel>>('fxzx/v1/level/')
 export const delAll = change<Id[]>('fxzx/v1/level/alldel')
 export const getLevelOption = ask<{ weights?: Id; default?: boolean }, { levelOptions: { label: string; value: Id; disable: boolean }[]; defaultLevel: Id | boolean }>('fxzx/v1/level/level-option')
-export const getLevelRecordListData = get('fxzx/v1/level/record')
+/** The id is the distributor's record. */
+export const getLevelRecordListData = get<Pages & { fxzxId: Id }, Paged<LevelChange>>('fxzx/v1/level/record')
 export const getGoodsListsData = get<Pages & { goodsName?: string }, Paged<any>>('fxzx/v1/level/goods-lists')
 /** The levels of member cards. */
 export const getLevelAll = ask<void, MemberLevel[]>('v3/level/lists')

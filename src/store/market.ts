@@ -21,20 +21,13 @@ export const tagList = [
 ]
 export const tagObject = Object.fromEntries(tagList.map(({ value, label }) => [value, label]))
 
-/** The packages that a level grants, by who gets them (the new member, or the agent one to three tiers above) and when. */
-type LevelPackages = Partial<Record<`${'new' | 'one' | 'two' | 'three'}${'Bind' | 'FirstConsume' | 'Consume'}PackageData`, (BenefitPackage & Gifts)[]>>
+/** Who gets what a package gives (the new member, or the agent one to three tiers above) and when. */
+export type PackageList = `${'new' | 'one' | 'two' | 'three'}${'Bind' | 'FirstConsume' | 'Consume'}PackageData`
+
+/** The packages that a level grants. */
+type LevelPackages = Partial<Record<PackageList, (BenefitPackage & Gifts)[]>>
 
 export type CommissionLevel = DistributionLevel & LevelPackages
-
-/** "After" names the level before the change and "before" the one after it. */
-export interface LevelChange {
-  mlr_after_name: string
-  mlr_after_weights: number | string
-  mlr_before_name: string
-  mlr_before_weights: number | string
-  mlr_mode: number | string
-  created_at: number
-}
 
 export interface BenefitPackage {
   id: Id
@@ -74,8 +67,7 @@ export const getItemData = speaks(get<{ id: Id }, { level: DistributionLevel } &
 export const setData = speaks(save<Partial<CommissionLevel>>('market/v1/level/'))
 export const delAll: typeof fxzx.delAll = change('market/v1/level/alldel')
 export const getLevelOption: typeof fxzx.getLevelOption = ask('market/v1/level/level-option')
-/** The id is the agent's record. */
-export const getLevelRecordListData = speaks(get<Pages & { fxzxId: Id }, Paged<LevelChange>>('market/v1/level/record'))
+export const getLevelRecordListData: typeof fxzx.getLevelRecordListData = speaks(get('market/v1/level/record'))
 /** The levels of member cards. */
 export const getLevelAll = ask<void, MemberLevel[]>('v3/level/lists')
 

@@ -26,7 +26,7 @@ serve(formfield.getFormFieldList, ({ formId, templateId }, { db }) => {
   return { formField: form, formData: filled?.form === form.id ? { ...filled.answers, id: filled.id } : undefined }
 })
 
-const columnsOf = (db: Database, form: unknown): formfield.Column[] =>
+export const columnsOf = (db: Database, form: unknown): formfield.Column[] =>
   formWith(db, form).field.map(({ pff_field_label, pff_field_name }) => ({ headerName: pff_field_label, field: pff_field_name }))
 
 serve(formfield.getColumnDefs, (id, { db }) => columnsOf(db, id))
@@ -38,7 +38,8 @@ export function answersIn(db: Database, id: unknown): Record<string, string> {
   return Object.fromEntries(Object.entries(answers).map(([field, answer]) => [field, list(answer).join('、')]))
 }
 
-function save({ memberId, otherId, name, fieldTemplateData }: formfield.FilledForm, { db, store, now }: Context) {
+/** Keeps what was filled in, anew or in place of what its id names. */
+export function saveAnswers({ memberId, otherId, name, fieldTemplateData }: formfield.FilledForm, { db, store, now }: Context) {
   const [form] = recordsOf(db, 'form', store, { pff_table_name: text(name, 100) })
   if (!form) refuse('表单不存在')
   const answers = Object.fromEntries(form.field.map(({ pff_field_name: field, pff_field_attribute, pff_field_label, pff_is_required }) => {
@@ -54,7 +55,7 @@ function save({ memberId, otherId, name, fieldTemplateData }: formfield.FilledFo
   return { ...answers, id: id || addRecord(db, 'filledForm', filled, { now }) }
 }
 
-serve(formfield.createForm, save)
-serve(formfield.updateForm, save)
+serve(formfield.createForm, saveAnswers)
+serve(formfield.updateForm, saveAnswers)
 
 whenErased((member, { sql }) => void sql.run`DELETE FROM records WHERE kind = 'filledForm' AND data ->> 'member' = ${member}`)

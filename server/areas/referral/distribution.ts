@@ -1,0 +1,39 @@
+import { formatAmount } from '#shared/amount.ts'
+import { share } from '#shared/settlement.ts'
+import type { Stored } from '../../kit/records.ts'
+import { whenPaid, type PaidBill } from '../../ledger/ledger.ts'
+import { earnersBy, tierNames, type Earner } from './earners.ts'
+import { takingPart } from './goods.ts'
+
+/** What is known of an earning beside its amount: percent of the line, or so much for each piece. */
+export interface DistributionData {
+  level: string
+  rate?: number
+  fixed?: number
+}
+
+/** What a distributor earns on a line of an order, by her level or by what the goods say for it. */
+export function distributionOf({ quantity, total }: Pick<PaidBill['lines'][number], 'quantity' | 'total'>, { tier, level }: Pick<Earner, 'tier' | 'level'>, goods: Stored<'fxzxGoods'>) {
+  const name = tierNames[tier]
+  const own = Number(goods.fgs_amount_type) === 2
+  const row = goods.commissions.find(({ fgm_level_id }) => fgm_level_id === level.id)
+  if (own && Number(row?.[`fgm_${name}_fxzx_type`]) === 2) {
+    const fixed = formatAmount(row![`fgm_${name}_amount`])
+    return { fixed, amount: formatAmount(fixed * quantity) }
+  }
+  const rate = formatAmount(own ? row?.[`fgm_${name}_proportion`] : level[`pfl_${name}_fxzx_proportion`])
+  return { rate, amount: share(total, rate) }
+}
+
+whenPaid(({ id, kind, member, real, lines }, { db, store, now, ledger }) => {
+  if (kind !== 'wxmall' || !member || !real) return
+  const { earners, due } = earnersBy('fxzx', member, { db, store, now, buys: true })
+  for (const line of earners.length ? lines : []) {
+    const goods = takingPart(db, line.goods)
+    for (const earner of goods ? earners : []) {
+      const { amount, ...how } = distributionOf(line, earner, goods!)
+      const data: DistributionData = { level: earner.level.pfl_name, ...how }
+      ledger.earn({ scheme: 'fxzx', earner: earner.id, member, document: id, line: line.id, tier: earner.tier, base: line.total, amount, due, data })
+    }
+  }
+})

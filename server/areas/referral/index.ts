@@ -1,0 +1,8 @@
+import './settings.ts'
+import './levels.ts'
+import './packages.ts'
+import './peopleRules.ts'
+import './goods.ts'
+import './distribution.ts'
+import './commission.ts'
+import './withdrawals.ts'

@@ -1,0 +1,30 @@
+import type { Database } from '../../kit/database.ts'
+import { refuse } from '../../kit/refuse.ts'
+import type { Scheme } from './schemes.ts'
+
+type Sql = Pick<Database, 'sql'>
+
+/** Who has brought a member, who has brought that one, and so on; if wished only the nearest. */
+export function above({ sql }: Sql, scheme: Scheme, member: number, most = Infinity): number[] {
+  const found: number[] = []
+  for (let next: unknown = member; found.length < most; found.push(Number(next))) {
+    next = sql.get`SELECT parent FROM referrals WHERE scheme = ${scheme} AND member = ${Number(next)}`?.parent
+    if (!next) break
+  }
+  return found
+}
+
+/** Puts a member under another one, with all whom she has brought, or under nobody. Tells whether it is the first time that anybody has her. */
+export function putUnder(db: Sql, scheme: Scheme, member: number, parent: number | null) {
+  if (parent && [parent, ...above(db, scheme, parent)].includes(member)) refuse('不能选择本人或本人的下级作为上级')
+  const isFirst = !db.sql.get`SELECT 1 FROM referrals WHERE scheme = ${scheme} AND member = ${member}`
+  if (parent || !isFirst) {
+    db.sql.run`INSERT INTO referrals (scheme, member, parent) VALUES (${scheme}, ${member}, ${parent})
+      ON CONFLICT (scheme, member) DO UPDATE SET parent = excluded.parent`
+  }
+  return isFirst && parent !== null
+}
+
+/** Those whom somebody has brought are nobody's from now on, each with her own downline. */
+export const dissolve = ({ sql }: Sql, scheme: Scheme, member: number) =>
+  void sql.run`UPDATE referrals SET parent = NULL WHERE scheme = ${scheme} AND parent = ${member}`
