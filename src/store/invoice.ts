@@ -47,6 +47,8 @@ export interface Bill {
   moneyCountRecord?: BalanceChange[]
   /** The coupons that it gave. */
   couponActivityRecord?: { coupon?: Coupon; cmd_type_name: string; created_at: number | string }[]
+  /** What agents earned by it. */
+  marketAmount?: { pmr_amount: number | string; created_at: number | string }[]
   returnGoodsDetail?: ReturnedLine[]
   /** The bill that this one returns goods of. */
   invoice?: Partial<Bill>

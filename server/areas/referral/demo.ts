@@ -58,15 +58,14 @@ export const referral: Demo = {
       })
     }
 
-    const [, silver] = recordsOf(shop.db, 'fxzxLevel')
-    for (const goods of new Set(wares.filter(({ type }) => type !== '鲜茶饮').map((each) => each.goods))) {
-      const { type, name } = wares.find((each) => each.goods === goods)!
-      const isTea = type === '茶叶'
+    const offered = [...new Map(wares.filter(({ type }) => type !== '鲜茶饮').map((ware) => [ware.goods, ware])).values()]
+    for (const { goods, type, name } of offered) {
+      const own = type === '茶叶'
       shared('fxzxGoods', {
-        fgs_goods_id: goods, fgs_is_fxzx: name === '九制话梅' ? -1 : 1, fgs_amount_type: isTea ? 2 : 1,
-        commissions: recordsOf(shop.db, 'fxzxLevel').map(({ id }) => ({
-          fgm_level_id: id, fgm_one_fxzx_type: '2', fgm_two_fxzx_type: '1', fgm_three_fxzx_type: '1',
-          fgm_one_amount: isTea ? 10 : '', fgm_two_amount: '', fgm_three_amount: '', fgm_one_proportion: '', fgm_two_proportion: isTea ? 3 : '', fgm_three_proportion: isTea && id !== silver!.id ? 1 : '',
+        fgs_goods_id: goods, fgs_is_fxzx: name === '九制话梅' ? -1 : 1, fgs_amount_type: own ? 2 : 1,
+        commissions: !own ? [] : recordsOf(shop.db, 'fxzxLevel').map(({ id, pfl_weights }) => ({
+          fgm_level_id: id, fgm_one_fxzx_type: 2, fgm_two_fxzx_type: 1, fgm_three_fxzx_type: 1,
+          fgm_one_amount: 8 + 2 * Number(pfl_weights), fgm_two_amount: '', fgm_three_amount: '', fgm_one_proportion: '', fgm_two_proportion: 3, fgm_three_proportion: 1,
         })),
       })
     }
@@ -106,7 +105,7 @@ function orderOnline({ db, desk, stores, ledger, members, random, at, wares }: D
   const sold = wares.filter(({ goods }) => offered.has(goods))
   const buyers = members().filter((member) => above(db, 'fxzx', member, 1).length)
   for (let order = 0; buyers.length && order < 120; order++) {
-    Object.assign(desk, { store: stores[order % 2], now: at(1 + Math.floor(order / 4), 9) + Math.floor(random() * 43200) })
+    Object.assign(desk, { store: stores[order % 2], now: at(30 - Math.floor(order / 4), 9) + Math.floor(random() * 43200) })
     const lines = [...new Set([pick(sold), pick(sold)])].map(({ goods, specification, name, sizeName, code, price, cost }) => {
       const quantity = price > 50 ? 1 : 1 + Math.floor(random() * 6)
       return { goods, specification, name, specificationName: sizeName, code, cost, quantity, listPrice: price, price, total: price * quantity }

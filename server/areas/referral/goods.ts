@@ -43,7 +43,7 @@ const commissionsFor = (context: Context, known: Commission[] = []) => levelsOf.
 }))
 
 const commissionWith = (sent: Partial<Commission>, level: number) => Object.fromEntries([['fgm_level_id', level], ...tiers.flatMap((tier) => [
-  [`fgm_${tier}_fxzx_type`, text(sent[`fgm_${tier}_fxzx_type`]) === '2' ? '2' : '1'],
+  [`fgm_${tier}_fxzx_type`, text(sent[`fgm_${tier}_fxzx_type`]) === '2' ? 2 : 1],
   [`fgm_${tier}_proportion`, sent[`fgm_${tier}_proportion`] ?? ''],
   [`fgm_${tier}_amount`, sent[`fgm_${tier}_amount`] ?? ''],
 ])]) as Commission

@@ -1,0 +1,85 @@
+import { sumOf } from '#shared/amount.ts'
+import * as fxzx from '#store/fxzx.ts'
+import * as market from '#store/market.ts'
+import { conditionsOf } from '../../http/filters.ts'
+import { serve } from '../../http/serve.ts'
+import type { Database, Row } from '../../kit/database.ts'
+import { whole } from '../../kit/input.ts'
+import { pageOfRows } from '../../kit/lists.ts'
+import { picture } from '../../kit/pictures.ts'
+import { refuse } from '../../kit/refuse.ts'
+import { yuan } from '../../ledger/amounts.ts'
+import { goodsWith } from '../goods/goods.ts'
+import { isFound } from '../members/memberSearch.ts'
+import type { CommissionData } from './commission.ts'
+import type { DistributionData } from './distribution.ts'
+import { tierNames } from './earners.ts'
+
+const states: Record<number, string> = { [-1]: '作废', 1: '待入账', 2: '已入账' }
+
+/** What people have earned, with their names. */
+const earned = `(SELECT earnings.*, iif(status = 0, '已删除会员', called) earner_name FROM earnings
+  JOIN records ON records.id = earner JOIN members ON members.id = records.data ->> 'pfm_member_id') earned`
+
+serve(fxzx.getFxzxOrderLists, (query, context) => {
+  const { db } = context
+  const { rows, page } = pageOfRows(db, {
+    columns: 'lines.*, bills.code bill, bills.name buyer, bills.at', from: 'earnings JOIN lines ON lines.id = line JOIN bills ON bills.id = lines.document',
+    group: 'line', order: 'line DESC',
+  }, [
+    [`scheme = 'fxzx'`], ...conditionsOf(query, { invoiceCode: ['bills.code'], memberInfo: (wanted) => isFound('bills.member', wanted), goodsName: ['lines.name'] }, context),
+  ], query)
+  return { list: rows.map((row) => orderLine(row, db)), page }
+})
+
+function orderLine({ id, document, bill, buyer, at, goods, name, specification_name, price, quantity }: Row, db: Database): fxzx.DistributionOrderLine {
+  const earnings: Row[] = db.prepare(`SELECT * FROM ${earned} WHERE document = ? AND line = ? ORDER BY tier`).all(document, id)
+  const row = goodsWith(db, goods)
+  return {
+    fgr_order_id: document, pfo_invoice_code: bill, pfo_member_name: buyer, created_at: at,
+    coverImage: row && picture(db, JSON.parse(row.data).goo_cover_image),
+    fgr_name: `${name} ${specification_name}`.trim(), fgr_selling_price: yuan(price), fgr_quantity: yuan(quantity),
+    fxzxRecord: { pfr_status: [1, 2].find((state) => earnings.some((each) => each.state === state)) ?? -1 },
+    record: Object.fromEntries([
+      ...earnings.flatMap(({ tier, earner_name, amount }) => {
+        const which = tierNames[tier as keyof typeof tierNames]
+        return [[`${which}FxzxMemberName`, earner_name], [`${which}FxzxMemberAmount`, yuan(amount)]]
+      }),
+      ['totalFxzxAmount', sumOf(earnings.map(({ amount }) => yuan(amount)))],
+    ]),
+  }
+}
+
+serve(fxzx.getFxzxOrderView, ({ id }, { db }) => {
+  const bill: Row = db.sql.get`SELECT * FROM bills WHERE id = ${whole(id)} AND kind = 'wxmall'` ?? refuse('订单不存在')
+  const earnings: Row[] = db.prepare(`SELECT *, sum(amount) amount FROM ${earned} WHERE document = ? AND scheme = 'fxzx' GROUP BY earner, state ORDER BY tier`).all(bill.id)
+  return {
+    pfo_invoice_code: bill.code, pfo_member_card: bill.card, pfo_member_name: bill.name, created_at: bill.at,
+    goodsRecord: db.sql.all`SELECT * FROM lines WHERE document = ${bill.id} ORDER BY id`.map((line: Row) => ({
+      fgr_name: `${line.name} ${line.specification_name}`.trim(), fgr_selling_price: yuan(line.price), fgr_quantity: yuan(line.quantity), fgr_total_amount: yuan(line.total),
+    })),
+    fxzxMemberData: earnings.map(({ earner_name, state, data, amount }) => ({
+      fxzxMemberName: earner_name, fxzxMemberLevel: (JSON.parse(data) as DistributionData).level, fxzxAmount: yuan(amount), fxzxAmountStatus: states[state]!,
+    })),
+  }
+})
+
+serve(market.getMarketOrderList, (query, context) => {
+  const { rows, page } = pageOfRows(context.db, {
+    columns: 'earned.*, code, called', from: `${earned} JOIN members ON members.id = earned.member LEFT JOIN bills ON bills.id = document`, order: 'earned.id DESC',
+  }, [
+    [`scheme = 'market' AND line IS NULL`], ...conditionsOf(query, {
+      invoiceCode: ['code'], memberInfo: (wanted) => isFound('earned.member', wanted), amountStatus: 'earned.state', typeStatus: `earned.data ->> 'occasion'`,
+    }, context),
+  ], query)
+  return {
+    list: rows.map(({ document, code, tier, state, base, amount, at, data, called, earner_name }): market.Commission => {
+      const { rate, occasion }: CommissionData = JSON.parse(data)
+      return {
+        pmr_invoice_code: code ?? '', pmr_invoice_id: document ?? 0, pmr_level: tier, pmr_type: occasion, pmr_status: state, pmr_real_amount: yuan(base),
+        pmr_proportion: rate, pmr_amount: yuan(amount), created_at: at, mem_memberName: called, parentName: earner_name,
+      }
+    }),
+    page,
+  }
+})
