@@ -42,7 +42,7 @@ function reward(member: number, occasion: Occasion, books: Books, { paid = 0, bi
   for (const { id, tier, level } of earners) {
     const { rate, amount } = commissionOf(granted(level, tierNames[tier]), paid)
     const data: CommissionData = { level: level.pfl_name, occasion: occasions[occasion], rate }
-    ledger.earn({ scheme: 'market', earner: id, member, document: bill, tier, base: paid, amount, due, data })
+    db.attempt(() => ledger.earn({ scheme: 'market', earner: id, member, document: bill, tier, base: paid, amount, due, data }))
   }
   // Gifts come after all earnings: one that can't be given costs nobody hers.
   if (occasion === 'Bind' && earners[0]) give(member, granted(earners[0].level, 'new'), books)

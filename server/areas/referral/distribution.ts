@@ -28,12 +28,14 @@ export function distributionOf({ quantity, total }: Pick<PaidBill['lines'][numbe
 whenPaid(({ id, kind, member, real, lines }, { db, store, now, ledger }) => {
   if (kind !== 'wxmall' || !member || !real) return
   const { earners, due } = earnersBy('fxzx', member, { db, store, now, buys: true })
-  for (const line of earners.length ? lines : []) {
+  if (!earners.length) return
+  for (const line of lines) {
     const goods = takingPart(db, line.goods)
-    for (const earner of goods ? earners : []) {
-      const { amount, ...how } = distributionOf(line, earner, goods!)
-      const data: DistributionData = { level: earner.level.pfl_name, ...how }
-      ledger.earn({ scheme: 'fxzx', earner: earner.id, member, document: id, line: line.id, tier: earner.tier, base: line.total, amount, due, data })
+    if (!goods) continue
+    for (const { id: earner, tier, level } of earners) {
+      const { amount, ...how } = distributionOf(line, { tier, level }, goods)
+      const data: DistributionData = { level: level.pfl_name, ...how }
+      db.attempt(() => ledger.earn({ scheme: 'fxzx', earner, member, document: id, line: line.id, tier, base: line.total, amount, due, data }))
     }
   }
 })

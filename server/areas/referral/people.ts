@@ -52,19 +52,18 @@ export function admit(db: Database, scheme: Scheme, { member, level, form, fille
   const kind = `${scheme}Member` as const
   const before = personOf(db, scheme, member)
   if (before && Number(before.pfm_weights) >= 0) refuse(`该会员已经是${schemes.find((each) => each.scheme === scheme)!.person}`)
+  const lowest = () => recordsOf(db, `${scheme}Level`, 0, { pfl_weights: 0 })[0] ?? refuse('请先添加默认等级')
   const fields = {
-    pfm_member_id: member, pfm_level_id: openLevel(db, scheme, level).id, pfm_weights: 0, pfm_become_time: now,
+    pfm_member_id: member, pfm_level_id: open(level === undefined ? lowest() : findRecord(db, `${scheme}Level`, level)).id, pfm_weights: 0, pfm_become_time: now,
     ...(filled && { pfm_form_id: Number(form), filled }),
   }
   if (before) changeRecord(db, kind, { ...fields, id: before.id })
   return before?.id ?? addRecord(db, kind, { pfm_apply_time: now, ...fields }, { now })
 }
 
-/** A level that takes somebody new. */
-function openLevel(db: Database, scheme: Scheme, id: unknown) {
-  const kind = `${scheme}Level` as const
-  const level = id === undefined ? recordsOf(db, kind, 0, { pfl_weights: 0 })[0] : findRecord(db, kind, id)
-  if (!level) return refuse(id === undefined ? '请先添加默认等级' : '请选择等级')
+/** The level, if it takes somebody new. */
+function open(level: Stored<'fxzxLevel'> | undefined) {
+  if (!level) return refuse('请选择等级')
   return Number(level.pfl_status) === 1 ? level : refuse(`【${level.pfl_name}】已关闭，请选择其他等级`)
 }
 
@@ -72,7 +71,7 @@ function openLevel(db: Database, scheme: Scheme, id: unknown) {
 export function changeLevel(db: Database, scheme: Scheme, person: Stored<'fxzxMember'>, id: unknown, now: number) {
   const before = findRecord(db, `${scheme}Level`, person.pfm_level_id)
   if (before && Number(id) === before.id) return
-  const level = openLevel(db, scheme, id ?? 0)
+  const level = open(findRecord(db, `${scheme}Level`, id))
   changeRecord(db, `${scheme}Member`, { id: person.id, pfm_level_id: level.id })
   addRecord(db, 'referralLevelChange', {
     person: person.id, mlr_mode: 1, mlr_after_name: before?.pfl_name ?? '', mlr_after_weights: before?.pfl_weights ?? '',

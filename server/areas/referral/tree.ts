@@ -28,3 +28,14 @@ export function putUnder(db: Sql, scheme: Scheme, member: number, parent: number
 /** Those whom somebody has brought are nobody's from now on, each with her own downline. */
 export const dissolve = ({ sql }: Sql, scheme: Scheme, member: number) =>
   void sql.run`UPDATE referrals SET parent = NULL WHERE scheme = ${scheme} AND parent = ${member}`
+
+/** How many somebody has in her downline, and how many of them earn themselves: in all and in each tier, as pages name it. */
+export function downlineOf({ sql }: Sql, scheme: Scheme, member: number) {
+  const tiers = sql.all`SELECT tier, count(*) members, count(records.id) people FROM downlines
+    LEFT JOIN records ON kind = ${`${scheme}Member`} AND data ->> 'pfm_member_id' = +member AND data ->> 'pfm_weights' >= 0
+    WHERE scheme = ${scheme} AND above = ${member} GROUP BY tier`
+  const count = (what: 'members' | 'people', wanted: number) => tiers.reduce((sum, { tier, [what]: found }) => wanted && tier !== wanted ? sum : sum + Number(found), 0)
+  return Object.fromEntries(['All', 'One', 'Two', 'Three'].flatMap((name, tier) => [[`son${name}Count`, count('members', tier)], [`sonFxzx${name}Count`, count('people', tier)]])) as Counts
+}
+
+type Counts = Record<`son${'' | 'Fxzx'}${'All' | 'One' | 'Two' | 'Three'}Count`, number>
