@@ -195,6 +195,12 @@ export interface Withdrawal {
   ftr_end_time: number | string
 }
 
+export interface WithdrawalDetail extends Withdrawal {
+  member: MemberCard
+  /** Who has earned it. */
+  fxzx: { level?: Pick<DistributionLevel, 'pfl_name'>; pfm_total_fxzx_amount: number | string }
+}
+
 export interface DistributionReport {
   analysisData: { fxzxData: { title: string; value: number | string }[]; xAxisData: string[] } & Record<'orderQuantity' | 'orderAmount' | 'fxzxAmount' | 'fxzxTakeAmount' | 'fxzxWaitTakeAmount', number[]>
   listQuantity: { fgr_name: string; fgr_quantity: number | string }[]
@@ -250,7 +256,7 @@ export const getWaitFxzxAmountList = get('fxzx/v1/order/wait-lists')
 export const getFxzxRecordList = get('fxzx/v1/member/fxzx-record')
 
 export const takeRecords = get<Pages & { takeStatus?: Id | Id[]; memberInfo?: string; fxzxLevel?: Id; takeMode?: string; startTime?: number | null }, Paged<Withdrawal & { mem_memberName: string; pfl_name: string }>>('fxzx/v1/member/take-record')
-export const getTakeItemData = get<{ id: Id }, Withdrawal & { member: MemberCard; fxzx: Distributor }>('fxzx/v1/member/view-take')
+export const getTakeItemData = get<{ id: Id }, WithdrawalDetail>('fxzx/v1/member/view-take')
 export const setTakeAmountData = post<Partial<Withdrawal> & { id: Id }>('fxzx/v1/member/take-amount')
 
 /** The period's ends are dates such as 2024-05-31. */

@@ -27,7 +27,7 @@ export interface CommissionData {
 type Books = Desk & { db: Database; ledger: Ledger }
 
 /** What packages bring an agent: their amounts, and their rates of what was paid. */
-export function commissionOf(packages: Pick<BenefitPackage, 'pmp_fxzx_amount' | 'pmp_fxzx_proportion'>[], paid: number) {
+function commissionOf(packages: Pick<BenefitPackage, 'pmp_fxzx_amount' | 'pmp_fxzx_proportion'>[], paid: number) {
   const rate = sumOf(packages.map(({ pmp_fxzx_proportion }) => pmp_fxzx_proportion))
   return { rate, amount: sumOf([...packages.map(({ pmp_fxzx_amount }) => pmp_fxzx_amount), share(paid, rate)]) }
 }

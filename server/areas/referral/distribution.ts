@@ -13,7 +13,7 @@ export interface DistributionData {
 }
 
 /** What a distributor earns on a line of an order, by her level or by what the goods say for it. */
-export function distributionOf({ quantity, total }: Pick<PaidBill['lines'][number], 'quantity' | 'total'>, { tier, level }: Pick<Earner, 'tier' | 'level'>, goods: Stored<'fxzxGoods'>) {
+function distributionOf({ quantity, total }: Pick<PaidBill['lines'][number], 'quantity' | 'total'>, { tier, level }: Pick<Earner, 'tier' | 'level'>, goods: Stored<'fxzxGoods'>) {
   const name = tierNames[tier]
   const own = Number(goods.fgs_amount_type) === 2
   const row = goods.commissions.find(({ fgm_level_id }) => fgm_level_id === level.id)

@@ -80,6 +80,12 @@ describe.each([['distribution', fxzx], ['commission', market]])('%s', (_, client
     expect((await bind(lower, middle)).code).toBe(400)
     expect((await move(lower, { id: 0 })).code).toBe(200)
 
+    // Nor does anybody belong to a member who is deleted for good.
+    await call(memberList.setData, { id: other.pfm_member_id, mem_memberStatus: 2 })
+    expect((await call(memberList.delData, [Number(other.pfm_member_id)])).code).toBe(200)
+    expect((await recordOf(Number(middle.pfm_member_id))).parentName).toBe('门店')
+    expect((await call(client.setMemberData, { id: other.id, pfm_weights: 0 })).message).toBe('会员不存在')
+
     const { list } = (await call(client.sonMembers, { fxzxMemberId: lower.pfm_member_id })).data
     await call(client.delSonBind, { id: list[0]!.id })
     expect(await below(lower)).toEqual([])

@@ -21,7 +21,7 @@ interface Withdrawing {
   /** Those of a level; the column holds the id of the record that earns. */
   ofLevel: Filter<'earner'>
   /** Who asks, by the id of that record: her name where it isn't the member's, her level, what she has earned in all. */
-  earner: (id: number, context: Context) => { name?: string; level?: Pick<fxzx.DistributionLevel, 'pfl_name'>; pfm_total_fxzx_amount: number | string }
+  earner: (id: number, context: Context) => fxzx.WithdrawalDetail['fxzx'] & { name?: string }
 }
 
 /** Answers for what people ask to be paid of their earnings, in any scheme. Amount, member and times are those of the request, whatever a page sends back. */
@@ -44,8 +44,8 @@ export function serveWithdrawals({ scheme, client, ofLevel, earner }: Withdrawin
 
   serve(client.getTakeItemData, (id, context) => {
     const row = find(id, context)
-    const member = findMember(context.db, { id: row.member })
-    return { ...shown(row), fxzx: earner(row.earner, context), member: member && memberCard(context.db, member, context.now) } as any
+    const member = context.db.sql.get`SELECT * FROM members WHERE id = ${row.member}`!
+    return { ...shown(row), fxzx: earner(row.earner, context), member: memberCard(context.db, member, context.now) }
   })
 
   serve(client.setTakeAmountData, ({ id, ftr_status }, context) => decide(find(id, context).id, Number(text(ftr_status)), context))
