@@ -1,12 +1,11 @@
 import type { FormField } from '#store/formfield.ts'
 import { changeRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { earningsOf } from '../../ledger/earnings.ts'
-import { stockOf } from '../../ledger/stock.ts'
 import type { Demo, DemoShop } from '../demo.ts'
 import { bind } from './commission.ts'
 import { admit, applied, cancelled, changeLevel, personOf, refused } from './people.ts'
 import { schemes, type Scheme } from './schemes.ts'
-import { above, dissolve } from './tree.ts'
+import { dissolve } from './tree.ts'
 import { decide } from './withdrawals.ts'
 
 const question = (pff_field_attribute: FormField['pff_field_attribute'], pff_field_name: string, pff_field_label: string, pff_is_required: 0 | 1, pff_field_param: string[] = []) =>
@@ -86,7 +85,6 @@ export const referral: Demo = {
   history(shop) {
     const { db, desk } = shop
     const now = desk.now
-    orderOnline(shop)
     db.sql.run`UPDATE earnings SET state = 2 WHERE state = 1 AND due <= ${now}`
     for (const { scheme } of schemes) {
       apply(shop, scheme)
@@ -96,24 +94,6 @@ export const referral: Demo = {
     desk.now = now
     giveGifts(shop)
   },
-}
-
-/** Orders of the online mall, some of them cancelled. They leave enough on the shelves. */
-function orderOnline({ db, desk, stores, ledger, members, random, at, wares }: DemoShop) {
-  const pick = <Item>(list: Item[]) => list[Math.floor(random() * list.length)]!
-  const offered = new Set(recordsOf(db, 'wxmallGoods').map(({ goods_id }) => goods_id))
-  const sold = wares.filter(({ goods }) => offered.has(goods))
-  const buyers = members().filter((member) => above(db, 'fxzx', member, 1).length)
-  for (let order = 0; buyers.length && order < 120; order++) {
-    Object.assign(desk, { store: stores[order % 2], now: at(30 - Math.floor(order / 4), 9) + Math.floor(random() * 43200) })
-    const lines = [...new Set([pick(sold), pick(sold)])].map(({ goods, specification, name, sizeName, code, price, cost }) => {
-      const quantity = price > 50 ? 1 : 1 + Math.floor(random() * 6)
-      return { goods, specification, name, specificationName: sizeName, code, cost, quantity, listPrice: price, price, total: price * quantity }
-    }).filter(({ goods, specification, quantity }) => stockOf(db, desk.store, goods, specification) >= quantity + 10)
-    if (!lines.length) continue
-    const bill = ledger.book({ kind: 'wxmall', member: ledger.member(pick(buyers)), lines, payments: [{ key: 'wxPay', value: lines.reduce((sum, { total }) => sum + total, 0) }] })
-    if (order % 15 === 7) ledger.undo(bill.id)
-  }
 }
 
 /** Some members want to take part; not all may, or still do. */

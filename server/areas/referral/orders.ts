@@ -21,22 +21,25 @@ const states: Record<number, string> = { [-1]: '作废', 1: '待入账', 2: '已
 const earned = `(SELECT earnings.*, iif(status = 0, '已删除会员', called) earner_name FROM earnings
   JOIN records ON records.id = earner JOIN members ON members.id = records.data ->> 'pfm_member_id') earned`
 
+/** As the mall's own list of orders has it. */
+const number = `coalesce(orders.data ->> 'jo_order', bills.code)`
+
 serve(fxzx.getFxzxOrderLists, (query, context) => {
   const { db } = context
   const { rows, page } = pageOfRows(db, {
-    columns: 'lines.*, bills.code bill, bills.name buyer, bills.at', from: 'earnings JOIN lines ON lines.id = line JOIN bills ON bills.id = lines.document',
+    columns: `lines.*, ${number} number, bills.name buyer, bills.at`, from: 'earnings JOIN lines ON lines.id = line JOIN bills ON bills.id = lines.document LEFT JOIN orders ON orders.bill = bills.id',
     group: 'line', order: 'line DESC',
   }, [
-    [`scheme = 'fxzx'`], ...conditionsOf(query, { invoiceCode: ['bills.code'], memberInfo: (wanted) => isFound('bills.member', wanted), goodsName: ['lines.name'] }, context),
+    [`scheme = 'fxzx'`], ...conditionsOf(query, { invoiceCode: [number], memberInfo: (wanted) => isFound('bills.member', wanted), goodsName: ['lines.name'] }, context),
   ], query)
   return { list: rows.map((row) => orderLine(row, db)), page }
 })
 
-function orderLine({ id, document, bill, buyer, at, goods, name, specification_name, price, quantity }: Row, db: Database): fxzx.DistributionOrderLine {
+function orderLine({ id, document, number, buyer, at, goods, name, specification_name, price, quantity }: Row, db: Database): fxzx.DistributionOrderLine {
   const earnings: Row[] = db.prepare(`SELECT * FROM ${earned} WHERE document = ? AND line = ? ORDER BY tier`).all(document, id)
   const row = goodsWith(db, goods)
   return {
-    fgr_order_id: document, pfo_invoice_code: bill, pfo_member_name: buyer, created_at: at,
+    fgr_order_id: document, pfo_invoice_code: number, pfo_member_name: buyer, created_at: at,
     coverImage: row && picture(db, JSON.parse(row.data).goo_cover_image),
     fgr_name: `${name} ${specification_name}`.trim(), fgr_selling_price: yuan(price), fgr_quantity: yuan(quantity),
     fxzxRecord: { pfr_status: [1, 2].find((state) => earnings.some((each) => each.state === state)) ?? -1 },
@@ -51,10 +54,10 @@ function orderLine({ id, document, bill, buyer, at, goods, name, specification_n
 }
 
 serve(fxzx.getFxzxOrderView, ({ id }, { db }) => {
-  const bill: Row = db.sql.get`SELECT * FROM bills WHERE id = ${whole(id)} AND kind = 'wxmall'` ?? refuse('订单不存在')
+  const bill: Row = db.prepare(`SELECT bills.*, ${number} number FROM bills LEFT JOIN orders ON orders.bill = bills.id WHERE bills.id = ? AND kind = 'wxmall'`).get(whole(id)) ?? refuse('订单不存在')
   const earnings: Row[] = db.prepare(`SELECT *, sum(amount) amount FROM ${earned} WHERE document = ? AND scheme = 'fxzx' GROUP BY earner, state ORDER BY tier`).all(bill.id)
   return {
-    pfo_invoice_code: bill.code, pfo_member_card: bill.card, pfo_member_name: bill.name, created_at: bill.at,
+    pfo_invoice_code: bill.number, pfo_member_card: bill.card, pfo_member_name: bill.name, created_at: bill.at,
     goodsRecord: db.sql.all`SELECT * FROM lines WHERE document = ${bill.id} ORDER BY id`.map((line: Row) => ({
       fgr_name: `${line.name} ${line.specification_name}`.trim(), fgr_selling_price: yuan(line.price), fgr_quantity: yuan(line.quantity), fgr_total_amount: yuan(line.total),
     })),
