@@ -128,8 +128,8 @@ describe('a customer at the counter', () => {
     // What an agent was given stays when the purchase is undone.
     atTill((ledger) => ledger.undo(first))
     expect(memberOf(second).points).toBe(before + 30)
-    const { list } = (await call(market.getMarketOrderList, { pSize: 3 })).data
-    expect(list.map((row) => [row.parentName, row.pmr_level, row.pmr_type, row.pmr_real_amount, row.pmr_proportion, row.pmr_amount]))
+    const { list } = (await call(market.getMarketOrderList, { memberInfo: memberOf(buyer).card })).data
+    expect(list.filter(({ pmr_type }) => pmr_type !== 1).map((row) => [row.parentName, row.pmr_level, row.pmr_type, row.pmr_real_amount, row.pmr_proportion, row.pmr_amount]))
       .toEqual([['上', 3, 3, 6.1, 0, 2], ['下', 1, 3, 6.1, 15, 0.92], ['下', 1, 2, 6.1, 30, 3.83]])
   })
 

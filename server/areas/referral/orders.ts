@@ -28,7 +28,7 @@ serve(fxzx.getFxzxOrderLists, (query, context) => {
   const { db } = context
   const { rows, page } = pageOfRows(db, {
     columns: `lines.*, ${number} number, bills.name buyer, bills.at`, from: 'earnings JOIN lines ON lines.id = line JOIN bills ON bills.id = lines.document LEFT JOIN orders ON orders.bill = bills.id',
-    group: 'line', order: 'line DESC',
+    group: 'line', order: 'earnings.at DESC, line DESC',
   }, [
     [`scheme = 'fxzx'`], ...conditionsOf(query, { invoiceCode: [number], memberInfo: (wanted) => isFound('bills.member', wanted), goodsName: ['lines.name'] }, context),
   ], query)
@@ -69,9 +69,9 @@ serve(fxzx.getFxzxOrderView, ({ id }, { db }) => {
 
 serve(market.getMarketOrderList, (query, context) => {
   const { rows, page } = pageOfRows(context.db, {
-    columns: 'earned.*, code, called', from: `${earned} JOIN members ON members.id = earned.member LEFT JOIN bills ON bills.id = document`, order: 'earned.id DESC',
+    columns: 'earned.*, code, called', from: `${earned} JOIN members ON members.id = earned.member LEFT JOIN bills ON bills.id = document`, order: 'earned.at DESC, earned.id DESC',
   }, [
-    [`scheme = 'market' AND line IS NULL`], ...conditionsOf(query, {
+    [`scheme = 'market'`], ...conditionsOf(query, {
       invoiceCode: ['code'], memberInfo: (wanted) => isFound('earned.member', wanted), amountStatus: 'earned.state', typeStatus: `earned.data ->> 'occasion'`,
     }, context),
   ], query)

@@ -20,4 +20,4 @@ CREATE VIEW downlines AS
 -- A member is a distributor once, and an agent once.
 CREATE UNIQUE INDEX people_by_member ON records (kind, data ->> 'pfm_member_id') WHERE data ->> 'pfm_member_id' IS NOT NULL;
 
-CREATE INDEX earnings_in_scheme ON earnings (scheme, line);
+CREATE INDEX earnings_by_time ON earnings (scheme, at);
