@@ -1,0 +1,46 @@
+import * as fxzx from '#store/fxzx.ts'
+import * as market from '#store/market.ts'
+import type { Id, Reply } from '#store/operation.ts'
+
+type Client = Pick<typeof fxzx,
+  | 'tagList' | 'getConfigData' | 'setConfigData' | 'getListData' | 'getLevelList' | 'getLevelOption' | 'setData' | 'delAll'
+  | 'getMemberData' | 'getMemberItemDatas' | 'setMemberData' | 'setMarketMember' | 'updateLevel' | 'updateParent'
+  | 'sonMembers' | 'marketBindMember' | 'delSonBind'>
+
+export interface Scheme {
+  client: Client
+  /** What texts call it: its people are 分销商, its levels 分销等级. */
+  word: string
+  pages: Record<'levels' | 'level' | 'members' | 'admission', string>
+  /** What the address of a level's page calls its id. */
+  levelKey: string
+  readLevel: (id: Id) => Promise<Reply<fxzx.DistributionLevel>>
+}
+
+/** Distribution and commission have the same pages. Their routes name the scheme. */
+export const schemes = {
+  fxzx: {
+    client: fxzx, word: '分销',
+    pages: { levels: 'fxzxLevelManage', level: 'fxzxAddLevel', members: 'fxzxMember', admission: 'fxzxAddMember' },
+    levelKey: 'levelId',
+    readLevel: (id) => fxzx.getItemData({ id }),
+  },
+  market: {
+    client: market, word: '分佣',
+    pages: { levels: 'marketLevelManage', level: 'marketAddLevel', members: 'marketMemberManage', admission: 'marketAddMember' },
+    levelKey: 'id',
+    async readLevel(id) {
+      const reply = await market.getItemData({ id })
+      const { level, ...packages } = reply.data ?? {}
+      return { ...reply, data: { ...level!, ...packages } }
+    },
+  },
+} satisfies Record<string, Scheme>
+
+export type SchemeName = keyof typeof schemes
+
+/** Lists are asked for people of a level by its weight, and by 11 for the lowest, whose weight is 0. */
+export async function levelsByWeight({ getLevelList }: Pick<Client, 'getLevelList'>): Promise<Reply<{ value: number; label: string }[]>> {
+  const reply = await getLevelList()
+  return { ...reply, data: (reply.data ?? []).map(({ pfl_name, pfl_weights }) => ({ value: Number(pfl_weights) || 11, label: pfl_name })) }
+}
