@@ -10,6 +10,8 @@ export interface Switch<Row> {
   /** How on and off are stored. */
   values?: readonly [on: Id, off: Id]
   texts?: readonly [on: string, off: string]
+  /** The rows that can be switched, if not all. */
+  only?: (row: Row) => boolean
   /** Where it takes the row out of the list, or has consequences elsewhere. */
   ask?: (row: Row) => Question | undefined
   done?: Texts['done']

@@ -1,10 +1,25 @@
 import type { RouteRecordRaw } from 'vue-router'
 
 // Distribution and commission share these.
+const settings = () => import('./ReferralSettings.vue')
+const levels = () => import('./LevelList.vue')
+const level = () => import('./LevelEditor.vue')
+const members = () => import('./MemberManage.vue')
+const admission = () => import('./MemberAdmission.vue')
 const withdrawals = () => import('./WithdrawalList.vue')
 
 export const referralPages: RouteRecordRaw[] = [
+  { path: '/plugin/fxzx/config', name: 'fxzxtConfig', component: settings, props: { scheme: 'fxzx' }, meta: { title: '分销基础设置' } },
+  { path: '/plugin/fxzx/level', name: 'fxzxLevelManage', component: levels, props: { scheme: 'fxzx' }, meta: { title: '分销等级' } },
+  { path: '/plugin/fxzx/level/AddLevel', name: 'fxzxAddLevel', component: level, props: { scheme: 'fxzx' }, meta: { title: '分销等级管理' } },
+  { path: '/plugin/fxzx/member/index', name: 'fxzxMember', component: members, props: { scheme: 'fxzx' }, meta: { title: '分销商' } },
+  { path: '/plugin/fxzx/member/add', name: 'fxzxAddMember', component: admission, props: { scheme: 'fxzx' }, meta: { title: '分销商管理' } },
   { path: '/plugin/fxzx/take/index', name: 'fxzxTakeManage', component: withdrawals, props: { scheme: 'fxzx' }, meta: { title: '分销提现' } },
 
+  { path: '/plugin/market/config', name: 'marketConfig', component: settings, props: { scheme: 'market' }, meta: { title: '分佣基础设置' } },
+  { path: '/plugin/market/level', name: 'marketLevelManage', component: levels, props: { scheme: 'market' }, meta: { title: '分佣等级' } },
+  { path: '/plugin/market/level/addLevel', name: 'marketAddLevel', component: level, props: { scheme: 'market' }, meta: { title: '分佣等级管理' } },
+  { path: '/plugin/market/member', name: 'marketMemberManage', component: members, props: { scheme: 'market' }, meta: { title: '分佣商管理' } },
+  { path: '/plugin/market/member/add', name: 'marketAddMember', component: admission, props: { scheme: 'market' }, meta: { title: '分销商管理' } },
   { path: '/plugin/market/take', name: 'marketTake', component: withdrawals, props: { scheme: 'market' }, meta: { title: '分佣提现订单' } },
 ]
