@@ -15,6 +15,10 @@ export const referralPages: RouteRecordRaw[] = [
   { path: '/plugin/fxzx/member/index', name: 'fxzxMember', component: members, props: { scheme: 'fxzx' }, meta: { title: '分销商' } },
   { path: '/plugin/fxzx/member/add', name: 'fxzxAddMember', component: admission, props: { scheme: 'fxzx' }, meta: { title: '分销商管理' } },
   { path: '/plugin/fxzx/take/index', name: 'fxzxTakeManage', component: withdrawals, props: { scheme: 'fxzx' }, meta: { title: '分销提现' } },
+  { path: '/plugin/fxzx/goods/index', name: 'fxzxGoodsManage', component: () => import('./DistributionGoodsList.vue'), meta: { title: '分销商品' } },
+  { path: '/plugin/fxzx/goods/edit', name: 'fxzxGoodsEdit', component: () => import('./DistributionGoodsEditor.vue'), meta: { title: '分销商品管理' } },
+  { path: '/plugin/fxzx/order/index', name: 'fxzxOrderManage', component: () => import('./DistributionOrders.vue'), meta: { title: '分销商品' } },
+  { path: '/plugin/fxzx/charts/index', name: 'fxzxChartsManage', component: () => import('./DistributionReport.vue'), meta: { title: '分销等级管理' } },
 
   { path: '/plugin/market/config', name: 'marketConfig', component: settings, props: { scheme: 'market' }, meta: { title: '分佣基础设置' } },
   { path: '/plugin/market/level', name: 'marketLevelManage', component: levels, props: { scheme: 'market' }, meta: { title: '分佣等级' } },
