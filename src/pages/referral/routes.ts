@@ -26,4 +26,5 @@ export const referralPages: RouteRecordRaw[] = [
   { path: '/plugin/market/member', name: 'marketMemberManage', component: members, props: { scheme: 'market' }, meta: { title: '分佣商管理' } },
   { path: '/plugin/market/member/add', name: 'marketAddMember', component: admission, props: { scheme: 'market' }, meta: { title: '分销商管理' } },
   { path: '/plugin/market/take', name: 'marketTake', component: withdrawals, props: { scheme: 'market' }, meta: { title: '分佣提现订单' } },
+  { path: '/plugin/market/order', name: 'marketOrderManage', component: () => import('./CommissionRecords.vue'), meta: { title: '分佣订单' } },
 ]
