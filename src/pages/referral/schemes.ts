@@ -44,3 +44,8 @@ export async function levelsByWeight({ getLevelList }: Pick<Client, 'getLevelLis
   const reply = await getLevelList()
   return { ...reply, data: (reply.data ?? []).map(({ pfl_name, pfl_weights }) => ({ value: Number(pfl_weights) || 11, label: pfl_name })) }
 }
+
+/** Her name and number, where they aren't those that she is listed by. */
+export const contactOf = ({ mem_memberName, mem_memberRealName, mem_memberCardNum, mem_memberMobile }: fxzx.DistributorRow) => [
+  ['', mem_memberRealName === mem_memberName ? '' : mem_memberRealName], ['', mem_memberMobile === mem_memberCardNum ? '' : mem_memberMobile],
+] as const
