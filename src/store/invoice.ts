@@ -48,7 +48,7 @@ export interface Bill {
   /** The coupons that it gave. */
   couponActivityRecord?: { coupon?: Coupon; cmd_type_name: string; created_at: number | string }[]
   /** What agents earned by it. */
-  marketAmount?: { pmr_amount: number | string; created_at: number | string }[]
+  marketAmount?: { parentName?: string; pmr_amount: number | string; created_at: number | string }[]
   returnGoodsDetail?: ReturnedLine[]
   /** The bill that this one returns goods of. */
   invoice?: Partial<Bill>

@@ -86,7 +86,9 @@ export function wholeBill(db: Database, row: Row, now: number): Bill {
     rechargeTimeDetail: cards.filter(({ unit }) => unit === 'minute').map((card) => ({ ...timeChange(card), timeDetail: { mtr_duration: card.left_now } })),
     pointsCountRecord: changes.filter(({ account }) => account === 'points').map(pointsChange),
     moneyCountRecord: changes.filter(({ account }) => account === 'money').map(balanceChange),
-    marketAmount: sql.all`SELECT amount / 100.0 pmr_amount, at created_at FROM earnings WHERE document = ${id} AND scheme = 'market' AND state > 0 ORDER BY id` as unknown as Bill['marketAmount'],
+    marketAmount: sql.all`SELECT called parentName, amount / 100.0 pmr_amount, at created_at FROM earnings
+      JOIN records ON records.id = earner JOIN members ON members.id = records.data ->> 'pfm_member_id'
+      WHERE document = ${id} AND scheme = 'market' AND earnings.state > 0 ORDER BY earnings.id` as unknown as Bill['marketAmount'],
     couponActivityRecord: sql.all`SELECT * FROM held_coupons WHERE given_by = ${id} ORDER BY id`.map((held) => heldCoupon(db, held, now)),
   }
 }
