@@ -9,22 +9,22 @@ const admission = () => import('./MemberAdmission.vue')
 const withdrawals = () => import('./WithdrawalList.vue')
 
 export const referralPages: RouteRecordRaw[] = [
-  { path: '/plugin/fxzx/config', name: 'fxzxtConfig', component: settings, props: { scheme: 'fxzx' }, meta: { title: '分销基础设置' } },
+  { path: '/plugin/fxzx/config', name: 'fxzxtConfig', component: settings, props: { scheme: 'fxzx' }, meta: { title: '分销基础设置', about: '分销' } },
   { path: '/plugin/fxzx/level', name: 'fxzxLevelManage', component: levels, props: { scheme: 'fxzx' }, meta: { title: '分销等级' } },
   { path: '/plugin/fxzx/level/AddLevel', name: 'fxzxAddLevel', component: level, props: { scheme: 'fxzx' }, meta: { title: '分销等级管理' } },
   { path: '/plugin/fxzx/member/index', name: 'fxzxMember', component: members, props: { scheme: 'fxzx' }, meta: { title: '分销商' } },
   { path: '/plugin/fxzx/member/add', name: 'fxzxAddMember', component: admission, props: { scheme: 'fxzx' }, meta: { title: '分销商管理' } },
-  { path: '/plugin/fxzx/take/index', name: 'fxzxTakeManage', component: withdrawals, props: { scheme: 'fxzx' }, meta: { title: '分销提现' } },
-  { path: '/plugin/fxzx/goods/index', name: 'fxzxGoodsManage', component: () => import('./DistributionGoodsList.vue'), meta: { title: '分销商品' } },
+  { path: '/plugin/fxzx/take/index', name: 'fxzxTakeManage', component: withdrawals, props: { scheme: 'fxzx' }, meta: { title: '分销提现', about: '分销' } },
+  { path: '/plugin/fxzx/goods/index', name: 'fxzxGoodsManage', component: () => import('./DistributionGoodsList.vue'), meta: { title: '分销商品', about: '分销' } },
   { path: '/plugin/fxzx/goods/edit', name: 'fxzxGoodsEdit', component: () => import('./DistributionGoodsEditor.vue'), meta: { title: '分销商品管理' } },
   { path: '/plugin/fxzx/order/index', name: 'fxzxOrderManage', component: () => import('./DistributionOrders.vue'), meta: { title: '分销商品' } },
   { path: '/plugin/fxzx/charts/index', name: 'fxzxChartsManage', component: () => import('./DistributionReport.vue'), meta: { title: '分销等级管理' } },
 
-  { path: '/plugin/market/config', name: 'marketConfig', component: settings, props: { scheme: 'market' }, meta: { title: '分佣基础设置' } },
+  { path: '/plugin/market/config', name: 'marketConfig', component: settings, props: { scheme: 'market' }, meta: { title: '分佣基础设置', about: '分佣' } },
   { path: '/plugin/market/level', name: 'marketLevelManage', component: levels, props: { scheme: 'market' }, meta: { title: '分佣等级' } },
   { path: '/plugin/market/level/addLevel', name: 'marketAddLevel', component: level, props: { scheme: 'market' }, meta: { title: '分佣等级管理' } },
   { path: '/plugin/market/member', name: 'marketMemberManage', component: members, props: { scheme: 'market' }, meta: { title: '分佣商管理' } },
   { path: '/plugin/market/member/add', name: 'marketAddMember', component: admission, props: { scheme: 'market' }, meta: { title: '分销商管理' } },
-  { path: '/plugin/market/take', name: 'marketTake', component: withdrawals, props: { scheme: 'market' }, meta: { title: '分佣提现订单' } },
+  { path: '/plugin/market/take', name: 'marketTake', component: withdrawals, props: { scheme: 'market' }, meta: { title: '分佣提现订单', about: '分佣' } },
   { path: '/plugin/market/order', name: 'marketOrderManage', component: () => import('./CommissionRecords.vue'), meta: { title: '分佣订单' } },
 ]
