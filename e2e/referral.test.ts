@@ -130,6 +130,9 @@ journey('makes a level for the best, and pays a fixed amount for each cup that t
   expect(await app.field('请选择等级权重').count()).toBe(0)
   await app.tap('保存')
   await app.row('新手分销商').see('默认')
+  await app.row('新手分销商').tap('更多')
+  await app.row('新手分销商').control('修改').waitFor()
+  expect(await app.row('新手分销商').control(/^(关闭|删除)$/).count()).toBe(0)
 
   await app.open('/plugin/fxzx/goods/edit')
   await app.tap('选择商品库')
