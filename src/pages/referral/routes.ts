@@ -23,6 +23,8 @@ export const referralPages: RouteRecordRaw[] = [
   { path: '/plugin/market/config', name: 'marketConfig', component: settings, props: { scheme: 'market' }, meta: { title: '分佣基础设置', about: '分佣' } },
   { path: '/plugin/market/level', name: 'marketLevelManage', component: levels, props: { scheme: 'market' }, meta: { title: '分佣等级' } },
   { path: '/plugin/market/level/addLevel', name: 'marketAddLevel', component: level, props: { scheme: 'market' }, meta: { title: '分佣等级管理' } },
+  { path: '/plugin/market/package', name: 'marketPackage', component: () => import('./PackageList.vue'), meta: { title: '分佣套餐' } },
+  { path: '/plugin/market/package/addPackage', name: 'marketAddPackage', component: () => import('./PackageEditor.vue'), meta: { title: '分佣套餐管理' } },
   { path: '/plugin/market/member', name: 'marketMemberManage', component: members, props: { scheme: 'market' }, meta: { title: '分佣商管理' } },
   { path: '/plugin/market/member/add', name: 'marketAddMember', component: admission, props: { scheme: 'market' }, meta: { title: '分销商管理' } },
   { path: '/plugin/market/take', name: 'marketTake', component: withdrawals, props: { scheme: 'market' }, meta: { title: '分佣提现订单', about: '分佣' } },
