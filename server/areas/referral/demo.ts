@@ -1,5 +1,5 @@
 import type { FormField } from '#store/formfield.ts'
-import { changeRecord, recordsOf, type Stored } from '../../kit/records.ts'
+import { changeRecord, findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { earningsOf } from '../../ledger/earnings.ts'
 import type { Demo, DemoShop } from '../demo.ts'
 import { bind } from './commission.ts'
@@ -75,9 +75,9 @@ export const referral: Demo = {
     // Those whom demonstrations and tests know can still become anything.
     if (card.length < 8 || status !== 1) return
     for (const { scheme } of schemes) {
-      const people = recordsOf(db, `${scheme}Member`)
-      const parent = people[Math.floor(random() ** 0.5 * people.length)]
-      if (parent && random() < 0.7) bind(scheme, member, Number(parent.pfm_member_id), { ...desk, db, ledger })
+      const latest = db.sql.all`SELECT data ->> 'pfm_member_id' member FROM records WHERE kind = ${`${scheme}Member`} AND store = 0 ORDER BY id DESC LIMIT 30`
+      const parent = latest[Math.floor(random() * latest.length)]
+      if (parent && random() < 0.7) bind(scheme, member, Number(parent.member), { ...desk, db, ledger })
       if (!parent || random() < 0.2) admit(db, scheme, { member }, desk.now)
     }
   },
@@ -100,7 +100,7 @@ export const referral: Demo = {
 function apply({ db, desk, at, shared, members }: DemoShop, scheme: Scheme) {
   const kind = `${scheme}Member` as const
   const form = recordsOf(db, 'form').find(({ pff_table_name }) => pff_table_name === application.pff_table_name)!.id
-  const others = members().filter((member) => !personOf(db, scheme, member)).slice(0, 7)
+  const others = members().slice(0, 100).filter((member) => !personOf(db, scheme, member)).slice(0, 7)
   for (const [index, member] of others.entries()) {
     desk.now = at(1 + index, 14)
     const filled = shared('filledForm', { form, member, other: 0, answers: answers[index % answers.length]! })
@@ -112,8 +112,9 @@ function apply({ db, desk, at, shared, members }: DemoShop, scheme: Scheme) {
   dissolve(db, scheme, Number(last.pfm_member_id))
 }
 
-const earnersIn = (db: DemoShop['db'], scheme: Scheme): Stored<'fxzxMember'>[] => recordsOf(db, `${scheme}Member`, 0, { pfm_weights: 0 })
-  .toSorted((a, b) => earningsOf(db, scheme, b.id).credited - earningsOf(db, scheme, a.id).credited)
+/** Those who have earned most. */
+const earnersIn = (db: DemoShop['db'], scheme: Scheme): Stored<'fxzxMember'>[] => db.sql.all`SELECT earner FROM earnings
+  WHERE scheme = ${scheme} AND state = 2 GROUP BY earner ORDER BY sum(amount) DESC LIMIT 8`.map(({ earner }) => findRecord(db, `${scheme}Member`, earner)!)
 
 function promote({ db, at }: DemoShop, scheme: Scheme) {
   const [, silver, gold] = recordsOf(db, `${scheme}Level`)
@@ -125,7 +126,7 @@ function promote({ db, at }: DemoShop, scheme: Scheme) {
 
 /** Requests in every state, for every way to be paid. */
 function withdraw({ db, desk, ledger, at }: DemoShop, scheme: Scheme) {
-  const people = earnersIn(db, scheme).slice(0, 8)
+  const people = earnersIn(db, scheme)
   const requests = [1, 2, 3, 4].flatMap((state) => (['balance', 'wxpay', 'alipay'] as const).map((way) => ({ state, way })))
   for (const [index, { state, way }] of requests.entries()) {
     const person = people[index % people.length]
