@@ -11,6 +11,7 @@ import { invoices } from '../areas/invoices/demo.ts'
 import { mainCards } from '../areas/mainCards/demo.ts'
 import { mall } from '../areas/mall/demo.ts'
 import { memberDays } from '../areas/memberDays/demo.ts'
+import { partners } from '../areas/partners/demo.ts'
 import { performance } from '../areas/performance/demo.ts'
 import { speakers } from '../areas/printers/demo.ts'
 import { queue } from '../areas/queue/demo.ts'
@@ -40,6 +41,7 @@ const subjects: Record<string, Demo> = {
   mainCards,
   transfers,
   referral,
+  partners,
 }
 
 /** Lets every subject add its part. */

@@ -95,7 +95,8 @@ export interface Dividend {
   pmi_income_ratio: number | string
   created_at: number
   store?: { name: string }
-  partner?: Partner
+  /** With the level that she had then. */
+  partner?: Pick<Partner, 'ppi_partner_name' | 'ppi_member_mobile' | 'ppi_type'> & { level?: Pick<PartnerLevel, 'ppl_name'> }
 }
 
 /** The bill of a level that was reached by paying. */
@@ -105,7 +106,9 @@ export interface PaidUpgrade {
   sc_memberName: string
   sc_handleMoneyCount: number | string
   sc_realMoneyCount: number | string
+  /** 3 and 4 are refunds. */
   sc_pay_status: number | string
+  sc_pay_status_label: string
   sc_consumePayType: string
   sc_refund_type_label: string
   sc_wechatPaymentCount: number | string
@@ -125,7 +128,7 @@ export const getItemData = get<{ id: Id }, PartnerLevel>('partner/v1/level/view'
 export const setData = save<Partial<PartnerLevel> & { staffItem?: DividendBand[] }>('partner/v1/level/')
 export const delAll = change<Id[]>('partner/v1/level/alldel')
 
-export const getMember = get<Pages & { pageIndex?: number; name?: string; type?: PartnerKind; level?: Id; status?: Id | Id[]; formId?: Id; applyTime?: number; selectStoreData?: Id[] }, Paged<PartnerRow>>('partner/v1/member')
+export const getMember = get<Pages & { pageIndex?: number; name?: string; type?: PartnerKind; level?: Id; status?: Id | Id[]; formId?: Id; time?: number | null; applyTime?: number | null; selectStoreData?: Id[] }, Paged<PartnerRow>>('partner/v1/member')
 export const getMemberItem = view<Partner & { member?: MemberCard }>('partner/v1/member/view')
 export const getMemberTotal = view<{ memberNumberTotal: number; incomeTotal: number | string }>('partner/v1/member/total')
 export const getMemberItemData = get('partner/v1/member/view-mobile')

@@ -3,7 +3,8 @@ import { recordsOf } from '../../kit/records.ts'
 import { saveSettings } from '../../kit/settings.ts'
 import type { Demo } from '../demo.ts'
 
-const question = (pff_field_attribute: FormField['pff_field_attribute'], pff_field_name: string, pff_field_label: string, pff_is_required: 0 | 1, pff_field_param: string[] = []) =>
+/** A field of a form that the store has made itself. */
+export const question = (pff_field_attribute: FormField['pff_field_attribute'], pff_field_name: string, pff_field_label: string, pff_is_required: 0 | 1, pff_field_param: string[] = []) =>
   ({ pff_field_attribute, pff_field_name, pff_field_label, pff_is_required, pff_field_param, pff_field_placeholder: `请填写${pff_field_label}` })
 
 const visit = {

@@ -1,0 +1,33 @@
+import { share } from '#shared/settlement.ts'
+import type { Database } from '../../kit/database.ts'
+import { findRecord } from '../../kit/records.ts'
+import { yuan } from '../../ledger/amounts.ts'
+import { kinds, type DocumentKind } from '../../ledger/kinds.ts'
+import { whenPaid } from '../../ledger/ledger.ts'
+import { rateOf } from './levels.ts'
+
+/** Rate and level as they were. */
+export interface DividendTerms {
+  rate: number
+  level: string
+}
+
+whenPaid(({ id, member, real, consumption }, { db, ledger, now }) => {
+  const linked = consumption && member && db.sql.get`SELECT partner FROM partner_links WHERE member = ${member}`
+  if (!linked) return
+  const earner = Number(linked.partner)
+  const level = findRecord(db, 'partnerLevel', findRecord(db, 'partner', earner)!.ppi_level_id)
+  if (!level) return
+  const rate = rateOf(level, () => performanceOf(db, earner))
+  const terms: DividendTerms = { rate, level: level.ppl_name }
+  ledger.earn({ scheme: 'partner', earner, member, document: id, base: real, amount: share(real, rate), due: now, data: terms })
+})
+
+const consumption = JSON.stringify((Object.keys(kinds) as DocumentKind[]).filter((kind) => kinds[kind].consumption))
+
+/** What a partner's linked members have paid since they were linked, this bill included. */
+function performanceOf({ sql }: Database, partner: number) {
+  const { paid } = sql.get`SELECT total(real) paid FROM partner_links JOIN bills ON bills.member = partner_links.member AND bills.at >= partner_links.at
+    WHERE partner = ${partner} AND state = 1 AND kind IN (SELECT value FROM json_each(${consumption}))`!
+  return yuan(paid)
+}

@@ -1,0 +1,6 @@
+import './settings.ts'
+import './levels.ts'
+import './partners.ts'
+import './links.ts'
+import './earning.ts'
+import './records.ts'
