@@ -47,7 +47,7 @@ serve(partner.getRecordList, (query, context) => {
       const paid = db.sql.all`SELECT method, amount FROM payments WHERE document = ${row.id}`
       return {
         sc_invoiceCode: row.code, pmi_member_card_num: row.card, sc_memberName: row.name, sc_handleMoneyCount: yuan(row.due), sc_realMoneyCount: yuan(row.real),
-        sc_pay_status: String(row.state), sc_pay_status_label: payStatusData.find(({ value }) => value === row.state)!.label, sc_refund_type_label: returnStatusData[0]!.text,
+        sc_pay_status: row.state === 4 ? '0' : String(row.state), sc_pay_status_label: payStatusData.find(({ value }) => value === row.state)!.label, sc_refund_type_label: returnStatusData[0]!.text,
         sc_consumePayType: paid.map(({ method }) => paymentMethods.find(({ key }) => key === method)!.name).join('、'),
         sc_wechatPaymentCount: yuan(paid.find(({ method }) => method === 'wxPay')?.amount ?? 0), store: { name: storedStore(db, row.store).name }, created_at: row.at,
       }
