@@ -8,7 +8,7 @@ import type { DividendTerms } from './earning.ts'
 const form = {
   pff_form_name: '合伙人申请表', pff_table_name: 'partner_apply',
   field: [
-    question('input', 'job', '从事行业', 1),
+    question('input', 'job', '从事行业', 0),
     question('checkbox', 'channels', '推广方式', 0, ['朋友圈', '社群', '线下活动']),
     question('textarea', 'reason', '申请理由', 0),
   ],
@@ -36,9 +36,9 @@ const shareholders = [
 ]
 
 const applications = [
-  { ppi_status: -1, answers: { job: '社区团购团长', channels: ['朋友圈', '社群'], reason: '小区里很多邻居爱喝茶，想推荐给大家。' } },
-  { ppi_status: -1, answers: { job: '瑜伽老师', channels: ['线下活动'], reason: '' } },
   { ppi_status: -2, answers: { job: '学生', channels: [], reason: '想赚零花钱' } },
+  { ppi_status: -1, answers: { job: '瑜伽老师', channels: ['线下活动'], reason: '' } },
+  { ppi_status: -1, answers: { job: '社区团购团长', channels: ['朋友圈', '社群'], reason: '小区里很多邻居爱喝茶，想推荐给大家。' } },
 ]
 
 const day = 86400
@@ -74,10 +74,10 @@ export const partners: Demo = {
       ledger.book({ kind: 'partnerPay', member: ledger.member(member_id), payments: [{ key: 'wxPay', value: 998 }] })
     }
     const free = members().filter((id) => !recordsOf(db, 'partner', 0, { member_id: id }).length)
-    const applicants = [known('10002'), ...free.slice(0, 2)]
+    const applicants = [...free.slice(0, 2), known('10002')]
     for (const [index, member] of applicants.entries()) {
-      const { answers, ppi_status } = applications[index]!
-      desk.now = at(index * 3 + 1, 20)
+      const { answers, ppi_status } = applications.at(index - applicants.length)!
+      desk.now = at((applicants.length - index) * 3 - 2, 20)
       const ppi_form_id = shop.shared('filledForm', { form: recordsOf(db, 'form').find(({ pff_table_name }) => pff_table_name === form.pff_table_name)!.id, member, other: 0, answers })
       addPartner(shop, member, { ppi_level_id: levelId(db, '茶友合伙人'), ppi_status, ppi_form_id })
     }

@@ -15,7 +15,7 @@ serve(partner.getIncome, (query, context) => {
   const { db } = context
   const { rows, page } = pageOfRows(db, {
     columns: 'bills.*, phone, earner, base, earnings.amount, earnings.data terms',
-    from: 'earnings JOIN bills ON bills.id = document LEFT JOIN members ON members.id = earnings.member', order: 'earnings.id DESC',
+    from: 'earnings JOIN bills ON bills.id = document LEFT JOIN members ON members.id = earnings.member', order: 'earnings.at DESC, earnings.id DESC',
   }, [
     [`scheme = 'partner'`], ['earnings.state > 0'],
     ...conditionsOf(query, {
