@@ -3,6 +3,7 @@ import type { DividendBand, PartnerLevel } from '#store/partner.ts'
 import { findRecord, recordsOf } from '../../kit/records.ts'
 import { question } from '../afterSale/demo.ts'
 import type { Demo, DemoShop } from '../demo.ts'
+import { withdraw } from '../referral/demo.ts'
 import type { DividendTerms } from './earning.ts'
 
 const form = {
@@ -82,6 +83,7 @@ export const partners: Demo = {
       addPartner(shop, member, { ppi_level_id: levelId(db, '茶友合伙人'), ppi_status, ppi_form_id })
     }
     payShareholders(shop)
+    withdraw(shop, 'partner', recordsOf(db, 'partner').filter(({ member_id }) => member_id).map(({ id, member_id }) => ({ id, member: Number(member_id) })))
   },
 }
 

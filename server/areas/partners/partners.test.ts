@@ -69,7 +69,9 @@ test('each dividend keeps its rate and level; list, links and figures come to th
   expect((await call(partner.getMemberLink, { pml_partner_id: id })).data.list).toMatchObject([{ sonOrderCount: 2, sonSonCount: 15, sonConsumeAmount: 100 }])
   expect((await call(partner.getMemberTotal, id)).data).toEqual({ memberNumberTotal: 1, incomeTotal: 15 })
 
-  db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now }).askFor({ scheme: 'partner', earner: Number(id), member: member.id, amount: 4, way: 'balance' }))
+  const take = db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now }).askFor({ scheme: 'partner', earner: Number(id), member: member.id, amount: 4, way: 'balance' }))
+  expect((await call(partner.takeRecords, { fxzxLevel: level })).data.list).toMatchObject([{ id: take, mem_memberName: expect.stringContaining('member'), pfl_name: '金牌', ftr_amount: 4 }])
+  expect((await call(partner.getTakeItemData, { id: take })).data).toMatchObject({ member: { mem_memberName: member.name }, fxzx: { level: { pfl_name: '金牌' }, pfm_total_fxzx_amount: 15 } })
   await call(partner.setMemberData, { id, ppi_partner_name: '改名', ppi_total_partner_amount: 999, ppi_take_partner_amount: 0 })
   expect((await call(partner.getMemberItem, id)).data).toMatchObject({ ppi_partner_name: '改名', ppi_total_partner_amount: 15, ppi_take_partner_amount: 4 })
   expect((await call(partner.delMemberrData, [id])).message).toContain('已有分红')

@@ -1,6 +1,6 @@
 import type { FormField } from '#store/formfield.ts'
 import { changeRecord, findRecord, recordsOf, type Stored } from '../../kit/records.ts'
-import { earningsOf } from '../../ledger/earnings.ts'
+import { earningsOf, type Earning } from '../../ledger/earnings.ts'
 import type { Demo, DemoShop } from '../demo.ts'
 import { bind } from './commission.ts'
 import { admit, applied, cancelled, changeLevel, personOf, refused } from './people.ts'
@@ -89,7 +89,7 @@ export const referral: Demo = {
     for (const { scheme } of schemes) {
       apply(shop, scheme)
       promote(shop, scheme)
-      withdraw(shop, scheme)
+      withdraw(shop, scheme, earnersIn(db, scheme).map(({ id, pfm_member_id }) => ({ id, member: Number(pfm_member_id) })))
     }
     desk.now = now
     giveGifts(shop)
@@ -125,14 +125,14 @@ function promote({ db, at }: DemoShop, scheme: Scheme) {
 }
 
 /** Requests in every state, for every way to be paid. */
-function withdraw({ db, desk, ledger, at }: DemoShop, scheme: Scheme) {
-  const people = earnersIn(db, scheme)
+export function withdraw({ db, desk, ledger, at }: DemoShop, scheme: Earning['scheme'], earners: { id: number; member: number }[]) {
+  const people = earners.slice(0, 8)
   const requests = [1, 2, 3, 4].flatMap((state) => (['balance', 'wxpay', 'alipay'] as const).map((way) => ({ state, way })))
   for (const [index, { state, way }] of requests.entries()) {
     const person = people[index % people.length]
     const amount = person ? Math.floor(earningsOf(db, scheme, person.id).available / 3) : 0
     if (!amount) continue
-    const member = ledger.member(person!.pfm_member_id)
+    const member = ledger.member(person!.member)
     const data = way === 'alipay' ? { name: member.name, account: `199****${String(member.id).padStart(4, '0')}` } : {}
     desk.now = at(6, 10) + index * 900
     const id = ledger.askFor({ scheme, earner: person!.id, member: member.id, amount, way, data })
