@@ -3,7 +3,7 @@ import * as partner from '#store/partner.ts'
 import type { Booking } from '../../ledger/booking.ts'
 import { openLedger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
-import { saveMember } from '../members/members.ts'
+import { eraseMember, saveMember } from '../members/members.ts'
 
 const { server: { db }, call } = await openTestShop()
 
@@ -119,4 +119,16 @@ test('a shareholder is a former one when her time is over', async () => {
   expect((await call(partner.setMemberData, { id, ppi_partner_end_time: now - 1 })).message).toContain('有效期应大于当前时间')
   db.sql.run`UPDATE records SET data = json_set(data, '$.ppi_partner_end_time', ${now - 1}) WHERE id = ${id}`
   expect([await found({ status: 1 }), await found({ status: -1 }), await found({})]).toEqual([false, true, true])
+})
+
+test('of a member who is deleted for good, neither her application nor her links are left', async () => {
+  const [partnering, applying, linked] = [join(), join(), join()]
+  const { id } = await admit('member', {}, { member_id: partnering.id })
+  const application = await admit('member', {}, { member_id: applying.id })
+  db.sql.run`UPDATE records SET data = json_set(data, '$.ppi_status', -1) WHERE id = ${application.id}`
+  await link(id, linked.id)
+  db.transaction(() => [partnering, applying, linked].forEach((member) => eraseMember(db, member.id)))
+  expect((await call(partner.getMemberItem, id)).data).toMatchObject({ member_id: 0, ppi_member_name: '' })
+  expect((await call(partner.getMemberItem, application.id)).code).toBe(400)
+  expect((await call(partner.getMemberLink, { pml_partner_id: id })).data.list).toEqual([])
 })

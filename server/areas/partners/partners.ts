@@ -30,7 +30,7 @@ export const partners = plainRecords({
   wrong: ({ ppi_type, ppi_member_mobile, ppi_level_id, ppi_partner_end_time }, { db, now }) =>
     !/^1[3-9]\d{9}$/.test(text(ppi_member_mobile)) ? '请输入正确的手机号码'
     : kindsOfLevels[text(findRecord(db, 'partnerLevel', ppi_level_id)?.ppl_type)] !== ppi_type ? '请选择合伙人级别'
-    : ppi_type === 'partner' && Number(ppi_partner_end_time) <= now && '有效期应大于当前时间，请重新选择！',
+    : ppi_type === 'partner' && !(Number(ppi_partner_end_time) > now) && '有效期应大于当前时间，请重新选择！',
   kept: ({ id }, { db }) => Boolean(db.sql.get`SELECT 1 FROM earnings WHERE earner = ${id} LIMIT 1`) && '该合伙人已有分红，不能删除，可以解绑其会员',
   show({ id, ppi_type, ppi_level_id, ppi_status, ppi_partner_end_time, member_id }, { db, now }) {
     const { called, card } = findMember(db, { id: member_id }) ?? {}
@@ -123,7 +123,7 @@ function checkFree(member: number, { db }: Context, own = 0) {
   if (db.sql.get`SELECT 1 FROM partner_links WHERE partner = ${own} AND member = ${member}`) refuse('该合伙人正从该会员的消费中分红，请先解绑')
 }
 
-serve(partner.checkMemberrData, ({ member_id }, context) => checkFree(whole(member_id), context))
+serve(partner.checkMemberrData, ({ member_id, id }, context) => checkFree(whole(member_id), context, whole(id)))
 
 serve(partner.delMemberrData, (payload, context) => {
   for (const id of ids(payload)) {
