@@ -72,6 +72,10 @@ test('each dividend keeps its rate and level; list, links and figures come to th
   const take = db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now }).askFor({ scheme: 'partner', earner: Number(id), member: member.id, amount: 4, way: 'balance' }))
   expect((await call(partner.takeRecords, { fxzxLevel: level })).data.list).toMatchObject([{ id: take, mem_memberName: expect.stringContaining('member'), pfl_name: '金牌', ftr_amount: 4 }])
   expect((await call(partner.getTakeItemData, { id: take })).data).toMatchObject({ member: { mem_memberName: member.name }, fxzx: { level: { pfl_name: '金牌' }, pfm_total_fxzx_amount: 15 } })
+  const decide = async (ftr_status: number) => (await call(partner.setTakeAmountData, { id: take, ftr_amount: 5000, ftr_status })).code
+  expect([await decide(3), await decide(2), await decide(3), await decide(3)]).toEqual([400, 200, 200, 400])
+  expect(db.sql.get`SELECT money FROM members WHERE id = ${member.id}`).toMatchObject({ money: 400 })
+
   await call(partner.setMemberData, { id, ppi_partner_name: '改名', ppi_total_partner_amount: 999, ppi_take_partner_amount: 0 })
   expect((await call(partner.getMemberItem, id)).data).toMatchObject({ ppi_partner_name: '改名', ppi_total_partner_amount: 15, ppi_take_partner_amount: 4 })
   expect((await call(partner.delMemberrData, [id])).message).toContain('已有分红')

@@ -42,4 +42,5 @@ export const referralPages: RouteRecordRaw[] = [
   { path: '/plugins/partner/member/partnerInfo', name: 'partnerInfo', component: () => import('./partners/PartnerInfo.vue'), meta: { title: '合伙人信息管理' } },
   { path: '/plugins/partner/record', name: 'partnerRecord', component: () => import('./partners/PaidUpgrades.vue'), meta: { title: '付费订单' } },
   { path: '/plugins/partner/order', name: 'partnerOrderManage', component: () => import('./partners/DividendList.vue'), meta: { title: '分红订单' } },
+  { path: '/plugins/partner/take', name: 'partnerTakeManage', component: withdrawals, props: { scheme: 'partner' }, meta: { title: '提现管理' } },
 ]

@@ -2,6 +2,7 @@ import { storeUnits } from '#blocks/units.ts'
 import * as fxzx from '#store/fxzx.ts'
 import * as market from '#store/market.ts'
 import type { Reply } from '#store/operation.ts'
+import * as partner from '#store/partner.ts'
 import { levelsByWeight } from './schemes.ts'
 
 export interface Payouts {
@@ -16,7 +17,13 @@ export interface Payouts {
 export const payouts = {
   fxzx: { client: fxzx, earned: '佣金', levels: () => levelsByWeight(fxzx) },
   market: { client: market, earned: '佣金', levels: () => levelsByWeight(market) },
+  partner: { client: partner, earned: '分红', levels: partnerLevels },
 } satisfies Record<string, Payouts>
+
+async function partnerLevels() {
+  const reply = await partner.getLevelList()
+  return { ...reply, data: (reply.data ?? []).map(({ id, ppl_name }) => ({ value: id, label: ppl_name })) }
+}
 
 export const states = [
   { value: 1, label: '待审核', color: 'negative' },
