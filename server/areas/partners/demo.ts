@@ -60,8 +60,9 @@ export const partners: Demo = {
   /** Some bring others, some are brought. The known members stay free for demonstrations. */
   join(shop, member) {
     const { db, desk, ledger, random } = shop
+    const { card, status } = ledger.member(member)
+    if (card.length < 8 || status !== 1) return
     const fate = random()
-    if (ledger.member(member).card.startsWith('1')) return
     if (fate < 0.05) return void addPartner(shop, member, { ppi_level_id: levelId(db, fate < 0.015 ? '金牌合伙人' : '茶友合伙人'), ppi_status: 1 })
     const earners = recordsOf(db, 'partner')
     const earner = earners[Math.floor(random() * earners.length)]!
