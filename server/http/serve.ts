@@ -1,5 +1,4 @@
-import type { Operation } from '#store/operation.ts'
-import type { Renaming } from '#store/twins.ts'
+import type { Operation, Renaming } from '#store/operation.ts'
 import type { Database } from '../kit/database.ts'
 import type { Ledger } from '../ledger/ledger.ts'
 import type { Account } from './accounts.ts'

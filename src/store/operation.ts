@@ -1,7 +1,5 @@
 // The operations of the application server. Each is called like a function by the app and mounted by reference in the local server.
 
-import type { Renaming } from './twins.ts'
-
 export interface Reply<Data = unknown> {
   code: number
   message: string
@@ -40,6 +38,16 @@ export interface Operation<Payload, Data> {
   readonly byId?: boolean
   /** The wire has other names for the fields than app and server. */
   readonly renaming?: Renaming
+}
+
+export interface Translation {
+  toWire: <Value>(value: Value) => Value
+  fromWire: <Value>(value: Value) => Value
+}
+
+export interface Renaming {
+  asked: Translation
+  answered: Translation
 }
 
 type Transport = (request: Request) => Promise<Reply<any>>

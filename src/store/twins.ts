@@ -1,17 +1,7 @@
-import type { Operation } from './operation.ts'
+import type { Operation, Renaming, Translation } from './operation.ts'
 
 /** What a module calls something, and what its twin calls the same thing on the wire. Names that end in _ are beginnings of fields. */
 export type Names = Record<string, string>
-
-interface Translation {
-  toWire: <Value>(value: Value) => Value
-  fromWire: <Value>(value: Value) => Value
-}
-
-export interface Renaming {
-  asked: Translation
-  answered: Translation
-}
 
 /** Lets an operation speak as its twin does: app and local server know one set of names, and only the wire has the other. What is `asked` may have names of its own. */
 /* @__NO_SIDE_EFFECTS__ */
