@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import * as zfk from '#store/zfk.ts'
+import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
 import { readCard, receipt, scan } from './till.ts'
 
@@ -54,6 +55,25 @@ journey('lets a daughter pay with her mother\'s card up to a limit, and names th
   await app.row(String(code)).see(/副卡陆一鸣/)
   await app.row(String(code)).see('-50')
   expect(app.server.check()).toEqual([])
+})
+
+journey('a daughter whose mother ends the sharing while she pays goes on with her own stored value', async (app) => {
+  const { sql } = app.server.db
+  const colleague = await signIn(app.server)
+  await colleague(zfk.setData, { zml_member_id: 3, zml_son_member_id: 1 })
+  await app.open('/service/quickconsume')
+  await readCard(app, '10001')
+  await app.type('消费金额', '20')
+  await app.tap('结账')
+  await app.tap(/^开启使用主卡储值/)
+  await app.tap('储值支付')
+  await colleague(zfk.delAll, [(await colleague(zfk.getListData, { sonMemberInfo: '10001' })).data.list[0]!.id])
+  await app.tap('结 账')
+  await app.see('储值支付超出可用金额')
+  await app.tap('开启使用主卡储值（0储值）')
+  await app.tap('结 账')
+  await receipt(app)
+  expect(sql.get`SELECT money FROM members WHERE id = 1`).toEqual({ money: 48_000 })
 })
 
 journey('switches on what members may pass on, once however often it is tapped', async (app) => {

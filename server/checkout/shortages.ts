@@ -31,7 +31,7 @@ export function asFarAsLeft(booking: Booking, context: Context): Booking {
   const note = () => notes.filter(Boolean).join(' ')
   if (!member) return { ...booking, lines, note: note() }
 
-  const purses = openPurses(context, loanTo(member, context))
+  const purses = openPurses(context, member.id, loanTo(member, context))
   if (!payments.some(isIncome)) {
     const isLent = (payment: Payment) => paymentLeft(payment, purses, member.id).value === payment.value
     if (!payments.every((payment) => !payment.from || isLent(payment))) refuse('主卡可用额度不足')
@@ -75,13 +75,14 @@ export function linesLeft({ kind, lines = [] }: Booking, { db, store }: Context)
   return { lines: taken, missing }
 }
 
-/** Takes from members' purses no more than they hold, and from that of another no more than is lent, however often it is asked for. */
-function openPurses({ db }: Context, loan?: Loan) {
+/** Takes from a member's purse no more than it holds, and from that of another no more than she still lends, however often it is asked for. */
+function openPurses({ db }: Context, own: number, loan?: Loan) {
   const purses = new Map<number, { money: number; points: number }>()
   /** Also that of a member who was deleted since she paid. */
   function read(member: number) {
     const { money, points } = db.sql.get`SELECT money / 100.0 money, points / 100.0 points FROM members WHERE id = ${member}` as { money: number; points: number }
-    return loan?.from === member ? { money: Math.min(money, loan.money), points: Math.min(points, loan.points) } : { money, points }
+    if (member === own) return { money, points }
+    return loan?.from === member ? { money: Math.min(money, loan.money), points: Math.min(points, loan.points) } : { money: 0, points: 0 }
   }
   return {
     take(member: number, account: 'money' | 'points', wanted = 0) {

@@ -66,6 +66,16 @@ test('who has taken too long to pay gets no more than is still lent', async () =
   expect(await lent(sub)).toMatchObject({ useBalance: 0 })
 })
 
+test('what is billed after the cards were unbound takes nothing from the main card', async () => {
+  setClock('2020-04-10T12:00')
+  const [wholly, partly] = [await pay(call, sub, 30), await pay(await signIn(server), sub, 35)]
+  const before = atTill((ledger) => ledger.member(main).money)
+  await call(zfk.delAll, [(await call(zfk.getListData, { sonMemberInfo: '10002' })).data.list[0]!.id])
+  expect([(await book(call, wholly)).message, (await book(call, partly)).code]).toEqual(['主卡可用额度不足', 200])
+  expect(server.db.sql.get`SELECT real, note FROM bills WHERE id = (SELECT max(id) FROM bills)`).toEqual({ real: 1500, note: '储值或积分不足，少收20' })
+  expect(atTill((ledger) => ledger.member(main).money)).toBe(before)
+})
+
 test('a limit counts from the beginning of its year, quarter, month, week or day', async () => {
   for (const [index, time] of ['2019-12-31T23:59:59', '2020-06-30T12:00', '2020-07-31T12:00', '2020-08-16T12:00', '2020-08-18T23:59:59', '2020-08-19T00:00'].entries()) {
     setClock(time)
