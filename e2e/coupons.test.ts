@@ -38,6 +38,8 @@ journey('makes a coupon, sends it to a level and to one of its members, and chec
   await scan(app, discount)
   await app.see('请在收银时使用')
   expect(await app.control('核销').isEnabled()).toBe(false)
+  await scan(app, String(sql.get`SELECT code FROM held_coupons WHERE name = '新春满100减20'`!.code))
+  await app.see(/起才能使用/)
   await scan(app, code)
   await app.see('兑换88积分')
   await app.see(/沈清禾/)
