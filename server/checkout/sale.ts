@@ -167,6 +167,8 @@ function countAgain(snapshot: Chosen, due: number, context: Paying, lines: Line[
 
 function reductionsOf(checkout: Checkout): Partial<Booking> {
   const lent = { rechargePay: checkout.zfkUseMainBalanceStatus, pointPay: checkout.zfkUseMainIntegralStatus }
+  // None, when it has stopped lending: then it pays nothing.
+  const mainCard = Number(checkout.zfkMainInfo.id)
   return {
     ruleDiscount: checkout.sc_rulePaymentCount,
     couponDiscount: checkout.sc_couponPaymentCount,
@@ -178,7 +180,7 @@ function reductionsOf(checkout: Checkout): Partial<Booking> {
     staff: whole(checkout.personnel_id),
     note: text(checkout.sc_note, 500),
     payments: checkout.nowPaymentMethod.map(({ key, value }) => ({
-      key, value, ...(key === 'pointPay' && { points: checkout.useDiscountPoint }), ...(lent[key as keyof typeof lent] && { from: Number(checkout.zfkMainInfo.id) }),
+      key, value, ...(key === 'pointPay' && { points: checkout.useDiscountPoint }), ...(mainCard && lent[key as keyof typeof lent] && { from: mainCard }),
     })),
   }
 }

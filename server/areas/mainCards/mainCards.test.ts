@@ -74,6 +74,8 @@ test('what is billed after the cards were unbound takes nothing from the main ca
   expect([(await book(call, wholly)).message, (await book(call, partly)).code]).toEqual(['主卡可用额度不足', 200])
   expect(server.db.sql.get`SELECT real, note FROM bills WHERE id = (SELECT max(id) FROM bills)`).toEqual({ real: 1500, note: '储值或积分不足，少收20' })
   expect(atTill((ledger) => ledger.member(main).money)).toBe(before)
+  // The cashier had chosen the main card before, and takes cash instead.
+  expect((await book(call, await pay(call, sub, 10))).code).toBe(200)
 })
 
 test('a limit counts from the beginning of its year, quarter, month, week or day', async () => {
