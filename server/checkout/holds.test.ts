@@ -78,6 +78,10 @@ describe('what a member is paying with', () => {
     expect(await offered()).toEqual([0, 1000, 1])
     expect([await deduct('1'), await deduct('501')]).toEqual(['该会员有一笔付款还没有完成，请稍后再试', '储值余额不足'])
     expect((await other(deductPoint.setPointsData, { member_id: member, type: 2, pointInput: 1001 })).message).toMatch(/还没有完成/)
+    // Her till has lost that sale and begins anew; cash is taken everywhere.
+    expect((await pay()).code).toBe(200)
+    expect(await offered()).toEqual([0, 0, 1])
+    expect((await settle(other, quick(10))).code).toBe(200)
     vi.useFakeTimers({ now: Date.now() + 301_000, toFake: ['Date'] })
     expect(await offered()).toEqual([500, 2000, 2])
   })

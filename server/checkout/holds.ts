@@ -78,9 +78,10 @@ export function spentOf(purse: number, sales: Reserved[]) {
 export function purseOf({ id, money, points }: LedgerMember, context: Paying) {
   const sales = otherSales(context)
   const spent = spentOf(id, sales)
+  // A till that has lost a sale and begun anew holds as much again.
   return {
-    money: formatAmount(money - spent.money),
-    points: formatAmount(points - spent.points),
+    money: formatAmount(Math.max(money - spent.money, 0)),
+    points: formatAmount(Math.max(points - spent.points, 0)),
     coupons: sales.flatMap(({ booking }) => booking.member?.id === id ? booking.usedCoupon ?? [] : []),
   }
 }
