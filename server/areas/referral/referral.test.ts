@@ -69,7 +69,10 @@ describe.each([['distribution', fxzx], ['commission', market]])('%s', (_, client
     for (const parent of [top, middle, lower]) expect((await move(top, parent)).message).toContain('本人的下级')
     expect(await recordOf(Number(top.pfm_member_id))).toMatchObject({ parentName: '门店', sonAllCount: 3, sonFxzxAllCount: 2, sonThreeCount: 1, sonFxzxThreeCount: 0 })
 
+    const { list: before } = (await call(client.sonMembers, { fxzxMemberId: top.pfm_member_id })).data
     expect((await move(middle, other)).code).toBe(200)
+    // Nor does a list that was read before take her from there.
+    expect((await call(client.delSonBind, { id: before[0]!.id })).code).toBe(400)
     const below = async ({ pfm_member_id }: fxzx.DistributorDetail) =>
       (await call(client.sonMembers, { fxzxMemberId: pfm_member_id })).data.list.map(({ mem_memberName, fml_level }) => [mem_memberName, fml_level])
     expect([await below(top), await below(other)]).toEqual([[], [['中', 1], ['下', 2], ['客', 3]]])

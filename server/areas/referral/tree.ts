@@ -19,8 +19,8 @@ export function putUnder(db: Sql, scheme: Scheme, member: number, parent: number
   if (parent && [parent, ...above(db, scheme, parent)].includes(member)) refuse('不能选择本人或本人的下级作为上级')
   const isFirst = !db.sql.get`SELECT 1 FROM referrals WHERE scheme = ${scheme} AND member = ${member}`
   if (parent || !isFirst) {
-    db.sql.run`INSERT INTO referrals (scheme, member, parent) VALUES (${scheme}, ${member}, ${parent})
-      ON CONFLICT (scheme, member) DO UPDATE SET parent = excluded.parent`
+    // With a new id: a list that was read before can't undo it.
+    db.sql.run`INSERT OR REPLACE INTO referrals (scheme, member, parent) VALUES (${scheme}, ${member}, ${parent})`
   }
   return isFirst && parent !== null
 }
