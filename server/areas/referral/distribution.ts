@@ -30,7 +30,8 @@ whenPaid(({ id, kind, member, real, lines }, { db, store, now, ledger }) => {
   const { earners, due } = earnersBy('fxzx', member, { db, store, now, buys: true })
   if (!earners.length) return
   for (const line of lines) {
-    const goods = takingPart(db, line.goods)
+    // Freight or another line may have cost money where this one cost points alone.
+    const goods = line.total && takingPart(db, line.goods)
     if (!goods) continue
     for (const { id: earner, tier, level } of earners) {
       const { amount, ...how } = distributionOf(line, { tier, level }, goods)
