@@ -1,4 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest'
+import { sumOf } from '#shared/amount.ts'
+import { formatDate } from '#blocks/time.ts'
 import * as fxzx from '#store/fxzx.ts'
 import * as market from '#store/market.ts'
 import * as memberList from '#store/memberList.ts'
@@ -52,7 +54,8 @@ describe('an order of the online mall earns', () => {
     set?: Partial<fxzx.DistributionSettings>
     buyerEarns?: boolean
     discount?: number
-    cancelled?: 'middle'
+    /** What becomes of the one in the middle. */
+    middle?: 'cancelled' | 'deleted'
   }
   test.each<[string, Case, unknown[]]>([
     ['those of three tiers, by the rates of their level', { lines: [line(usual, 100)] }, [['下', 1, 15], ['中', 2, 5.5], ['上', 3, 2]]],
@@ -65,11 +68,17 @@ describe('an order of the online mall earns', () => {
     ['nothing by goods that take no part', { lines: [line(off, 100), line(900_004, 100)] }, []],
     ['by each line, whatever a coupon took off', { lines: [line(usual, 100), line(special, 10)], discount: 50 }, [['下', 1, 15], ['中', 2, 5.5], ['上', 3, 2], ['下', 1, 3], ['中', 2, 0.1]]],
     ['nothing where nothing was paid', { lines: [line(special, 100)], discount: 100 }, []],
-    ['nobody above one who was cancelled', { lines: [line(usual, 100)], cancelled: 'middle' }, [['下', 1, 15]]],
-  ])('%s', async (_, { lines, set, buyerEarns, discount = 0, cancelled }, expected) => {
+    ['nothing by a line that cost points alone', { lines: [line(special, 0), line(usual, 10)] }, [['下', 1, 1.5], ['中', 2, 0.55], ['上', 3, 0.2]]],
+    ['nobody above one who was cancelled', { lines: [line(usual, 100)], middle: 'cancelled' }, [['下', 1, 15]]],
+    ['nobody above one who was deleted', { lines: [line(usual, 100)], middle: 'deleted' }, [['下', 1, 15]]],
+  ])('%s', async (_, { lines, set, buyerEarns, discount = 0, middle: fate }, expected) => {
     await call(fxzx.setConfigData, { pfc_level: 3, pfc_in_buy_status: -1, ...set })
     const [buyer, , middle] = await family(fxzx, buyerEarns)
-    if (cancelled) await call(fxzx.setMemberData, { id: (await call(fxzx.getMemberItemDatas, { id: middle })).data.id, pfm_weights: -3 })
+    if (fate === 'cancelled') await call(fxzx.setMemberData, { id: (await call(fxzx.getMemberItemDatas, { id: middle })).data.id, pfm_weights: -3 })
+    if (fate === 'deleted') {
+      await call(memberList.setData, { id: middle, mem_memberStatus: 2 })
+      expect((await call(memberList.delData, [middle])).code).toBe(200)
+    }
     const due = lines.reduce((sum, { total }) => sum + total, 0)
     expect(earned(book({ kind: 'wxmall', lines, due, couponDiscount: discount, payments: cash(due - discount) }, buyer))).toEqual(expected)
   })
@@ -89,11 +98,27 @@ describe('an order of the online mall earns', () => {
     atTill((ledger) => ledger.undo(waiting))
     expect(await figures()).toEqual([4.5, 0, 1])
 
-    const { list } = (await call(fxzx.getFxzxOrderLists, { pSize: 3 })).data
+    // She finds by her own number what others have bought.
+    const { list } = (await call(fxzx.getFxzxOrderLists, { memberInfo: memberOf(nearest).card })).data
     expect(list.map(({ fxzxRecord, record }) => [fxzxRecord!.pfr_status, record!.totalFxzxAmount])).toEqual([[2, 4.5], [2, 2.25], [-1, 22.5]])
     const { data } = await call(fxzx.getFxzxOrderView, { id: list[0]!.fgr_order_id })
     expect(data.fxzxMemberData.map(({ fxzxMemberName, fxzxAmount, fxzxAmountStatus }) => [fxzxMemberName, fxzxAmount, fxzxAmountStatus]))
       .toEqual([['下', 4.5, '已入账'], ['中', 1.65, '已入账'], ['上', 0.6, '已入账']])
+  })
+
+  test('sums that are the same on every page', async () => {
+    const all = { page: 1, pSize: 1000 }
+    const people = await Promise.all(([1, -1] as const).map(async (fxzxMemberStatus) => (await call(fxzx.getMemberData, { ...all, fxzxMemberStatus })).data.list))
+    const details = await Promise.all(people.flat().map(async ({ pfm_member_id }) => (await call(fxzx.getMemberItemDatas, { id: pfm_member_id })).data))
+    const orders = (await call(fxzx.getFxzxOrderLists, all)).data.list.filter(({ fxzxRecord }) => Number(fxzxRecord!.pfr_status) > 0)
+    const paid = (await call(fxzx.takeRecords, { ...all, takeStatus: 3 })).data.list
+    const days = { startTime: formatDate(now - 365 * 86_400), endTime: formatDate(now) }
+    const { fxzxData } = (await call(fxzx.getFxzxchartsData, { ...days, pageQuantity: 1, pSizeQuantity: 1, pageAmount: 1, pSizeAmount: 1 })).data.analysisData
+    const chart = Object.fromEntries(fxzxData.map(({ title, value }) => [title, value]))
+    expect(chart['分销金额']).toBeGreaterThan(0)
+    expect(sumOf(orders.map(({ record }) => record!.totalFxzxAmount))).toBe(chart['分销金额'])
+    expect(sumOf(details.flatMap(({ pfm_total_fxzx_amount, waitFxzxAmount }) => [pfm_total_fxzx_amount, waitFxzxAmount]))).toBe(chart['分销金额'])
+    expect([sumOf(paid.map(({ ftr_amount }) => ftr_amount)), sumOf(details.map(({ pfm_take_fxzx_amount }) => pfm_take_fxzx_amount))]).toEqual([chart['已提现金额'], chart['已提现金额']])
   })
 })
 

@@ -5,12 +5,13 @@ import { conditionsOf } from '../../http/filters.ts'
 import { serve } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { whole } from '../../kit/input.ts'
-import { pageOfRows } from '../../kit/lists.ts'
+import { allOf, pageOfRows, type Condition } from '../../kit/lists.ts'
 import { picture } from '../../kit/pictures.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { goodsWith } from '../goods/goods.ts'
 import { isFound } from '../members/memberSearch.ts'
+import { memberName } from '../reports/sums.ts'
 import type { CommissionData } from './commission.ts'
 import type { DistributionData } from './distribution.ts'
 import { tierNames } from './earners.ts'
@@ -21,6 +22,12 @@ const states: Record<number, string> = { [-1]: '作废', 1: '待入账', 2: '已
 const earned = `(SELECT earnings.*, iif(status = 0, '已删除会员', called) earner_name FROM earnings
   JOIN records ON records.id = earner JOIN members ON members.id = records.data ->> 'pfm_member_id') earned`
 
+/** Whoever is looked for may have bought, or earn by it. */
+function isAbout(buyer: string, wanted: unknown): Condition {
+  const found = [buyer, `(SELECT data ->> 'pfm_member_id' FROM records WHERE id = earner)`].map((column) => allOf([isFound(column, wanted)]))
+  return [`(${found.map(([condition]) => condition).join(' OR ')})`, ...found.flatMap(([, ...values]) => values)]
+}
+
 /** As the mall's own list of orders has it. */
 const number = `coalesce(orders.data ->> 'jo_order', bills.code)`
 
@@ -30,7 +37,7 @@ serve(fxzx.getFxzxOrderLists, (query, context) => {
     columns: `lines.*, ${number} number, bills.name buyer, bills.at`, from: 'earnings JOIN lines ON lines.id = line JOIN bills ON bills.id = lines.document LEFT JOIN orders ON orders.bill = bills.id',
     group: 'line', order: 'earnings.at DESC, line DESC',
   }, [
-    [`scheme = 'fxzx'`], ...conditionsOf(query, { invoiceCode: [number], memberInfo: (wanted) => isFound('bills.member', wanted), goodsName: ['lines.name'] }, context),
+    [`scheme = 'fxzx'`], ...conditionsOf(query, { invoiceCode: [number], memberInfo: (wanted) => isAbout('bills.member', wanted), goodsName: ['lines.name'] }, context),
   ], query)
   return { list: rows.map((row) => orderLine(row, db)), page }
 })
@@ -69,18 +76,18 @@ serve(fxzx.getFxzxOrderView, ({ id }, { db }) => {
 
 serve(market.getMarketOrderList, (query, context) => {
   const { rows, page } = pageOfRows(context.db, {
-    columns: 'earned.*, code, called', from: `${earned} JOIN members ON members.id = earned.member LEFT JOIN bills ON bills.id = document`, order: 'earned.at DESC, earned.id DESC',
+    columns: `earned.*, code, ${memberName} buyer`, from: `${earned} JOIN members ON members.id = earned.member LEFT JOIN bills ON bills.id = document`, order: 'earned.at DESC, earned.id DESC',
   }, [
     [`scheme = 'market'`], ...conditionsOf(query, {
-      invoiceCode: ['code'], memberInfo: (wanted) => isFound('earned.member', wanted), amountStatus: 'earned.state', typeStatus: `earned.data ->> 'occasion'`,
+      invoiceCode: ['code'], memberInfo: (wanted) => isAbout('earned.member', wanted), amountStatus: 'earned.state', typeStatus: `earned.data ->> 'occasion'`,
     }, context),
   ], query)
   return {
-    list: rows.map(({ document, code, tier, state, base, amount, at, data, called, earner_name }): market.Commission => {
+    list: rows.map(({ document, code, tier, state, base, amount, at, data, buyer, earner_name }): market.Commission => {
       const { rate, occasion }: CommissionData = JSON.parse(data)
       return {
         pmr_invoice_code: code ?? '', pmr_invoice_id: document ?? 0, pmr_level: tier, pmr_type: occasion, pmr_status: state, pmr_real_amount: yuan(base),
-        pmr_proportion: rate, pmr_amount: yuan(amount), created_at: at, mem_memberName: called, parentName: earner_name,
+        pmr_proportion: rate, pmr_amount: yuan(amount), created_at: at, mem_memberName: buyer, parentName: earner_name,
       }
     }),
     page,
