@@ -33,7 +33,7 @@ export function serveWithdrawals({ scheme, client, ofLevel, earner }: Withdrawin
     return {
       list: rows.map((row) => {
         const { name, level } = earner(row.earner, context)
-        return { ...shown(row), mem_memberName: name ?? findMember(context.db, { id: row.member })?.called ?? '', pfl_name: level?.pfl_name ?? '' }
+        return { ...shown(row), mem_memberName: name ?? findMember(context.db, { id: row.member })?.called ?? '已删除会员', pfl_name: level?.pfl_name ?? '' }
       }),
       page,
     }
@@ -44,7 +44,7 @@ export function serveWithdrawals({ scheme, client, ofLevel, earner }: Withdrawin
 
   serve(client.getTakeItemData, (id, context) => {
     const row = find(id, context)
-    const member = context.db.sql.get`SELECT * FROM members WHERE id = ${row.member}`!
+    const member = context.db.sql.get`SELECT *, iif(status = 0, '已删除会员', name) name FROM members WHERE id = ${row.member}`!
     return { ...shown(row), fxzx: earner(row.earner, context), member: memberCard(context.db, member, context.now) }
   })
 
