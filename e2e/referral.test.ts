@@ -46,19 +46,23 @@ journey('pays a distributor once for the order of a friend whom she brought', as
   await app.tap('绑定下级')
   await pickMember(app, '陆一鸣')
   await app.row('陆一鸣').see('一级分销商')
+  const [member, call] = [memberWith(app, '10001'), await signIn(server)]
+  await call(fxzx.marketBindMember, { memberId: memberWith(app, '10003'), parentMemberId: member })
 
   const cakes = { goods: Number(server.db.sql.get`SELECT id FROM goods WHERE name = '桂花糕'`!.id), name: '桂花糕', quantity: 5, listPrice: 8, price: 8, total: 40 }
-  atHome(app, (ledger) => ledger.book({ kind: 'wxmall', member: ledger.member(memberWith(app, '10002')), lines: [cakes], payments: [{ key: 'wxPay', value: 40 }] }))
+  const [, other] = ['10002', '10003'].map((card) =>
+    atHome(app, (ledger) => ledger.book({ kind: 'wxmall', member: ledger.member(memberWith(app, card)), lines: [cakes], payments: [{ key: 'wxPay', value: 40 }] })))
   const earned = async (amount: string, state: string) => {
     await page.reload()
     await openRow(app, '沈清禾')
     await expect.poll(() => page.locator('.figure-cards > div', { hasText: state }).innerText()).toContain(amount)
   }
+  await earned('¥9.6', '待入账佣金')
+  atHome(app, (ledger) => ledger.undo(other!.id))
   await earned('¥4.8', '待入账佣金')
   server.db.sql.run`UPDATE earnings SET due = 1 WHERE member = ${memberWith(app, '10002')} AND scheme = 'fxzx'`
   await earned('¥4.8', '累计佣金')
 
-  const [member, call] = [memberWith(app, '10001'), await signIn(server)]
   const { id: earner } = (await call(fxzx.getMemberItemDatas, { id: member })).data
   const id = atHome(app, (ledger) => ledger.askFor({ scheme: 'fxzx', earner: Number(earner), member, amount: 4.8, way: 'balance' }))
   await app.open('/plugin/fxzx/take/index')
@@ -86,18 +90,17 @@ journey('moves an agent with all whom she has brought, but never below herself',
   const [first, second, third] = cards.map((card) => memberWith(app, card)) as [number, number, number]
   for (const pfm_member_id of [first, second, third]) await call(market.setMarketMember, { pfm_member_id, pfm_level_id: (await call(market.getLevelList, undefined)).data[0]!.id, pfm_weights: 0 })
   await call(market.marketBindMember, { memberId: second, parentMemberId: first })
-  await call(market.marketBindMember, { memberId: third, parentMemberId: second })
 
   await app.open('/plugin/market/member')
-  await openRow(app, '陆一鸣')
+  await openRow(app, '沈清禾')
   await app.tap('修改上级')
-  await openRow(app, '顾南枝', '分佣商列表')
+  await openRow(app, '陆一鸣', '分佣商列表')
   await app.see(/本人的下级/)
   await app.tap('修改上级')
-  await openRow(app, '山月茶点铺', '分佣商列表')
+  await openRow(app, '顾南枝', '分佣商列表')
   await app.see('更改成功')
   await app.see('1人（其中分佣商：1人）')
-  expect((await call(market.getMemberItemDatas, { id: first })).data.sonAllCount).toBe(0)
+  expect((await call(market.getMemberItemDatas, { id: third })).data.sonAllCount).toBe(2)
 })
 
 journey('makes a level for the best, and pays a fixed amount for each cup that they bring in', async (app) => {
