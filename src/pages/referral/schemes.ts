@@ -39,6 +39,12 @@ export const schemes = {
 
 export type SchemeName = keyof typeof schemes
 
+/** The levels that take somebody new. */
+export async function openLevels({ getLevelList }: Pick<Client, 'getLevelList'>) {
+  const reply = await getLevelList()
+  return { ...reply, data: reply.data?.filter(({ pfl_status }) => Number(pfl_status) === 1) ?? [] }
+}
+
 /** Lists are asked for people of a level by its weight, and by 11 for the lowest, whose weight is 0. */
 export async function levelsByWeight({ getLevelList }: Pick<Client, 'getLevelList'>): Promise<Reply<{ value: number; label: string }[]>> {
   const reply = await getLevelList()
