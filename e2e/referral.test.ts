@@ -118,6 +118,10 @@ journey('makes a level for the best, and pays a fixed amount for each cup that t
   await app.see('请选择升级条件')
   await app.tap('分销订单总额')
   await app.type('分销订单总额', '5000')
+  // What was typed wrongly isn't in the way once it is out of sight.
+  await app.tap('下线总人数')
+  await app.type('下线总人数', '1.2.3')
+  await app.tap('下线总人数')
   await app.tap('自购指定商品')
   await app.tap('保存')
   await app.seeInWindow('请添加指定商品')
@@ -149,6 +153,9 @@ journey('makes a level for the best, and pays a fixed amount for each cup that t
   await app.page.getByRole('option', { name: '固定佣金' }).click()
   await app.page.getByRole('textbox', { name: '固定佣金' }).first().fill('1.5')
   await app.tap('应用到所有等级的一级')
+  await app.page.getByRole('textbox', { name: '佣金比例' }).last().fill('120')
+  await app.page.getByRole('combobox', { name: '三级分销商' }).last().click()
+  await app.page.getByRole('option', { name: '固定佣金' }).click()
   await app.tap('确定')
   await app.row('红豆奶茶').see('商品设置佣金')
   const [goods] = (await call(fxzx.getFxzxGoodsList, { nameParams: '红豆奶茶' })).data.list
