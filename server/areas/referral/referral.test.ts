@@ -144,5 +144,11 @@ describe.each([['distribution', fxzx], ['commission', market]])('%s', (_, client
     expect((await call(client.takeRecords, { memberInfo: '提现人', fxzxLevel: 1 })).data.list).toEqual([])
     await call(client.setMemberData, { id, pfm_total_fxzx_amount: 9999, pfm_weights: -3 })
     expect(await recordOf(member)).toMatchObject({ pfm_total_fxzx_amount: 50, pfm_take_fxzx_amount: 30 })
+
+    const last = ask(20)
+    await call(memberList.setData, { id: member, mem_memberStatus: 2 })
+    await call(memberList.delData, [member])
+    expect((await call(client.takeRecords, {})).data.list[0]).toMatchObject({ id: last, mem_memberName: '已删除会员' })
+    expect((await call(client.getTakeItemData, { id: last })).data.member.mem_memberName).toBe('已删除会员')
   })
 })
