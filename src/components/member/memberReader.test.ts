@@ -37,6 +37,18 @@ test('the newest number read decides, whichever reply comes last', async () => {
   expect(done.mock.calls).toEqual([[{ id: 2 }]])
 })
 
+test('a code of goods that were refused is told of, though a card was shown meanwhile', async () => {
+  const requests = server()
+  const reader = useMemberReader({ otherwise: async () => false })
+  const [code, card] = ['999', '10001'].map((number) => {
+    reader.number.value = number
+    return reader.readNumber({ onlyCard: true })
+  })
+  await requests[1].answer({ data: { id: 1 } })
+  await requests[0].answer({ code: 400 })
+  expect([await code, await card]).toEqual(['refused', 'done'])
+})
+
 test('a reply that comes after the page was emptied brings no member back', async () => {
   const { requests, reader, done } = readerWith()
   reader.readId(5)

@@ -43,9 +43,10 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
     refusal.value = ''
     const isOver = () => !open.value.includes(turn)
     const outcome = await outcomeOf(cardReader({ ...wanted, scenes: scenes?.() }))
-    if (isOver()) return 'stopped'
-
     const isRead = outcome.state === 'done' && Number(outcome.data?.id) > 0
+    // A code of goods that were refused is still to be told of, whoever has shown her card meanwhile.
+    if (isOver()) return otherwise && onlyCard && !isRead ? 'refused' : 'stopped'
+
     if (isRead) {
       found = turn
       open.value = open.value.filter((other) => other >= turn)
