@@ -40,6 +40,7 @@ export function printable({ db, store }: Pick<Context, 'db' | 'store'>, bill: nu
 interface Offers {
   gains?: Gains
   also?: { money?: number; points?: number }
+  freight?: number
   package?: { name: string }
   packages?: { name: string; sets: number; price: number; total: number }[]
 }
@@ -64,7 +65,7 @@ function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts
   const symbol = units.consume_base_moneySymbol
   const money = (hundredths: unknown) => `${symbol}${(Number(hundredths) / 100).toFixed(2)}`
   const rows = (pairs: [string, unknown, string?][]) => pairs.filter(([, value]) => value).map(([label, value, sign = '']) => row(label, sign + money(value)))
-  const { packages = [], package: offer, also = {}, gains }: Offers = JSON.parse(String(bill.data))
+  const { packages = [], package: offer, also = {}, freight = 0, gains }: Offers = JSON.parse(String(bill.data))
 
   const sold = [
     ...(offer ? [plain(offer.name)] : []),
@@ -119,6 +120,7 @@ function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts
     const payments = new Map(sql.all`SELECT method, amount FROM payments WHERE document = ${id}`.map(({ method, amount }) => [method, amount]))
     return [
       ...rows([
+        ['含运费', Number(freight) * 100],
         ['商家优惠', bill.rule_discount, '-'],
         ['会员日优惠', bill.day_discount, '-'],
         ['优惠券', bill.coupon_discount, '-'],

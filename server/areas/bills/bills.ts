@@ -72,6 +72,7 @@ export function shownBill({ sql }: Database, row: Row): Bill {
 export function wholeBill(db: Database, row: Row, now: number): Bill {
   const { sql } = db
   const { id, kind, day_discount } = row
+  const { freight } = JSON.parse(row.data)
   const lines: Row[] = sql.all`SELECT * FROM lines WHERE document = ${id} ORDER BY id`
   const returned = kind === 'returnGoods' && { returnGoodsDetail: lines.map(returnedLine) }
   const cards: Row[] = db.prepare(`SELECT ${cardChanges.columns} FROM ${cardChanges.from} WHERE bills.id = ? ORDER BY card_changes.id`).all(id)
@@ -79,6 +80,7 @@ export function wholeBill(db: Database, row: Row, now: number): Bill {
   return {
     ...shownBill(db, row),
     user: { username: String(sql.get`SELECT name FROM accounts WHERE id = ${row.operator}`?.name ?? '') },
+    ...(freight > 0 && { sc_freight: freight }),
     ...(day_discount > 0 && { hyryx: { id, hr_discount_amount: yuan(day_discount) } }),
     consumeInvoiceDetail: returned ? [] : lines.map(soldLine),
     ...(returned && { ...returned, invoice: returned }),

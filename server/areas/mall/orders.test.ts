@@ -1,6 +1,8 @@
 import { describe, expect, test } from 'vitest'
+import { getInvoicePrint, getInvoiceView, type Printable } from '#store/invoice.ts'
 import { malls, type MallName } from '#store/mall.ts'
-import { openTestShop } from '../../testShop.ts'
+import type { Reply } from '#store/operation.ts'
+import { openTestShop, receiptOf } from '../../testShop.ts'
 import { address, orderedIn } from './testing.ts'
 
 const { server: { db }, call } = await openTestShop()
@@ -60,6 +62,9 @@ test('a price in money, points and stored value is paid whole, and so it comes b
   const id = order('jfmall', { name: '武夷岩茶' })
   expect((await call(malls.jfmall.orders.getItem, id)).data).toMatchObject({ jo_money: 26, jo_shipping: 8, jo_point: 500, jo_saving_money: 50 })
   expect(purse()).toEqual({ money: Number(money) - 50, points: Number(points) - 500 })
+  const bill = Number(db.sql.get`SELECT bill FROM orders WHERE id = ${id}`!.bill)
+  expect((await call(getInvoiceView, { id: bill })).data).toMatchObject({ sc_handleMoneyCount: 26, sc_freight: 8 })
+  expect(receiptOf(await call(getInvoicePrint, { id: bill }) as Reply<Printable>)).toEqual(expect.arrayContaining(['  1 × ¥18.00 ¥18.00', '含运费 ¥8.00', '另付积分 500', '另付储值 50']))
   await call(malls.jfmall.orders.setData, { id, state: 7 })
   expect(purse()).toEqual({ money, points })
 })
