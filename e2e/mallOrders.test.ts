@@ -53,17 +53,20 @@ journey('hands over what customers in a queue have ordered, by scanner and keybo
   for (const { id } of orders) for (const state of [3, 4] as const) await colleague(setData, { id, state })
   await app.open('/wxmall/wxorder')
 
+  const found = (number: string) => expect.poll(() => app.row(number).control('自取核销').evaluate((button) => button === document.activeElement)).toBe(true)
+
   // The first customer shows the code, the second one tells the number of the order first.
   await scan(app, orders[0].code)
-  await expect.poll(() => page.getByRole('listitem').count()).toBe(1)
-  await app.control('自取核销').press('Enter')
+  await found(orders[0].number)
+  await page.keyboard.press('Enter')
   await app.see('是否核销订单')
   await page.keyboard.press('Enter')
   await app.see('订单核销成功！')
   await app.row(orders[0].number).see('待评价')
 
   await scan(app, orders[1].number)
-  await app.row(orders[1].number).control('自取核销').press('Enter')
+  await found(orders[1].number)
+  await page.keyboard.press('Enter')
   await app.see('自取订单核销')
   await page.keyboard.press('Enter')
   await app.see('请输入正确的核销码')
