@@ -86,3 +86,23 @@ journey('sets the price of a level for all specifications, and asks first where 
   }
   await price('100克').toBe('120')
 }, { width: 1280, height: 800 })
+
+journey('puts one article after the other into the online mall, from the same shelf and with the same freight', async (app) => {
+  await app.open('/wxmall/goods')
+  await app.tap('添加')
+  await app.field('分类').click()
+  await app.page.getByRole('treeitem', { name: '糕点' }).getByText('糕点').click()
+  await app.gone('桂花乌龙')
+  // The mall has it.
+  await app.tap(/^蛋黄酥/)
+  await app.see('商品已存在')
+  await app.tap(/^绿豆糕/)
+  await app.choose('绑定运费模板', '满99元包邮')
+  await app.tap('保存')
+  await app.row('绿豆糕').see('上架')
+  await app.tap('添加')
+  await app.row('核桃酥').see('库存')
+  expect(await app.control(/^桂花乌龙/).count()).toBe(0)
+  await app.tap(/^核桃酥/)
+  await expect.poll(() => app.field('绑定运费模板').inputValue()).toBe('满99元包邮')
+})

@@ -17,7 +17,7 @@ import MemberPicker from './pickers/MemberPicker.vue'
 import TimePackagePicker from './pickers/TimePackagePicker.vue'
 
 interface Taking<Row> {
-  /** Takes what is chosen while the dialog stays open for more, or gives false when it could not; in the end there is then nothing left to give. */
+  /** Takes what is chosen, or gives false when it could not; the dialog then stays open. Of several there is nothing left to give in the end. */
   take?: (rows: Row[]) => unknown
 }
 
@@ -42,7 +42,7 @@ interface Offering {
 
 /** Goods, each specification for itself. */
 export const pickGoods = (options: OfKinds & Offering & Taking<PickedGoods> = {}) => pickSeveral<PickedGoods>(GoodsPicker, options)
-export const pickGoodsRecord = (options: OfKinds = {}) => pickOne<Goods>(GoodsRecordPicker, options)
+export const pickGoodsRecord = (options: OfKinds & Taking<Goods> & { place?: object } = {}) => pickOne<Goods>(GoodsRecordPicker, options)
 export const pickGoodsRecords = (options: OfKinds & Taking<Goods> = {}) => pickSeveral<Goods>(GoodsRecordPicker, options)
 
 export const pickMember = () => pickOne<MemberCard>(MemberPicker)
