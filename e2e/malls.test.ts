@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 import { malls } from '#store/mall.ts'
+import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 
 const isFocused = (control: Locator) => control.evaluate((element) => element === document.activeElement)
@@ -105,4 +106,45 @@ journey('puts one article after the other into the online mall, from the same sh
   expect(await app.control(/^桂花乌龙/).count()).toBe(0)
   await app.tap(/^核桃酥/)
   await expect.poll(() => app.field('绑定运费模板').inputValue()).toBe('满99元包邮')
+})
+
+journey('advertises goods of the online mall, and takes the advert down once they are gone', async (app) => {
+  const { goods } = malls.wxmall
+  const colleague = await signIn(app.server)
+  await app.open('/wxmall/wxmallAd')
+  await app.tap('添加')
+  await app.type('广告标题', '白茶节')
+  await app.choose('广告位置', '我的页面广告')
+  await app.tap('保存')
+  await app.see('请选择商品')
+  await app.tap('选择商品')
+  await app.tap(/^白牡丹/)
+  await app.tap('保存')
+  const advert = app.row('白茶节')
+  await advert.see('我的页面广告')
+  await advert.see('白牡丹')
+
+  const { list } = (await colleague(goods.getData, { search: '白牡丹' })).data
+  await colleague(goods.delData, list.map(({ id }) => id))
+  await advert.act('关闭')
+  await app.see('修改状态成功')
+  await advert.act('开启')
+  await app.see('请选择商品')
+})
+
+journey('keeps what was typed into the settings of the online mall, also what a colleague has changed', async (app) => {
+  const { getItem, setData } = malls.wxmall.settings
+  const colleague = await signIn(app.server)
+  await app.open('/wxmall/setting')
+  await app.type('新增标签', '新茶，礼盒')
+  await app.tap('保存')
+  await app.type('新增标签', '中秋')
+  await app.type('联系人', '')
+  await colleague(setData, { ...(await colleague(getItem, undefined)).data, js_address: '月湖路6号', js_hot_tags: ['龙井'] })
+  await app.tap('提交')
+  await app.seeInWindow('请输入联系人名称')
+  await app.type('联系人', '顾南枝')
+  await app.tap('提交')
+  await app.see('修改成功')
+  expect((await colleague(getItem, undefined)).data).toMatchObject({ js_contact_person: '顾南枝', js_address: '月湖路6号', js_hot_tags: '龙井,伴手礼,糕点,新茶,礼盒,中秋' })
 })

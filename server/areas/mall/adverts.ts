@@ -18,8 +18,9 @@ const advertsOf = (mall: MallName) => plainRecords({
   blank: { ja_sort: 0, ja_status: '1', ja_type: '1', ja_url: '', ja_cover_image: '', goods_id: 0 },
   needs: { ja_title: '广告标题不能为空' },
   numbers: ['ja_sort'],
-  wrong: ({ ja_type, ja_url, goods_id }, { db }) =>
-    Number(ja_type) === 2 ? !text(ja_url) && '广告链接不能为空' : !findRecord(db, `${mall}Goods`, goods_id) && '请选择商品',
+  // One whose goods have left the mall can still be switched off.
+  wrong: ({ ja_status, ja_type, ja_url, goods_id }, { db }) => Number(ja_status) === 1
+    && (Number(ja_type) === 2 ? !text(ja_url) && '广告链接不能为空' : !findRecord(db, `${mall}Goods`, goods_id) && '请选择商品'),
   show: ({ goods_id, changed, created_at }, { db }) => {
     const { id, jg_name } = findRecord(db, `${mall}Goods`, goods_id) ?? {}
     return { goods: id ? { id, jg_name: jg_name! } : undefined, updated_at: changed ?? created_at }
