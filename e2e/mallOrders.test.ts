@@ -8,7 +8,7 @@ import { readCard, scan } from './till.ts'
 const { setData, getItem } = malls.wxmall.orders
 
 journey('ships an order that a colleague is just shipping, too, and the next one although the answer is lost', async (app) => {
-  const { server } = app
+  const { server, page } = app
   const colleague = await signIn(server)
   const [first, second] = [orderedIn(server.db, 'wxmall'), orderedIn(server.db, 'wxmall')]
   await app.open('/wxmall/wxorder')
@@ -37,8 +37,9 @@ journey('ships an order that a colleague is just shipping, too, and the next one
   await app.choose('快递公司', '中通速递')
   await scan(app, '75310002')
   server.next(setData, 'drop')
-  await app.tap('提交')
-  await app.tap('确定')
+  await page.keyboard.press('Enter')
+  await app.see('确认提交物流信息')
+  await page.keyboard.press('Enter')
   await app.see('订单出库成功')
   await app.row(second.number).see('待收货')
   const waybills = await Promise.all([first, second].map(async ({ id }) => (await colleague(getItem, id)).data.orderLogistics?.jol_courier_number))
