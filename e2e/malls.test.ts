@@ -3,6 +3,7 @@ import { expect } from 'vitest'
 import { malls } from '#store/mall.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
+import { readCard, scan } from './till.ts'
 
 const isFocused = (control: Locator) => control.evaluate((element) => element === document.activeElement)
 const focused = (control: Locator) => expect.poll(() => isFocused(control)).toBe(true)
@@ -54,6 +55,12 @@ for (const [mall, about] of [['jfmall', '积分商城'], ['wxmall', '微信商�
     await app.tap('启用积分支付')
     await focused(app.field('普通会员'))
     await app.see('另收¥4.5')
+
+    if (mall === 'wxmall') return
+    await app.open('/jfmall/exchange')
+    await readCard(app, '10001')
+    await scan(app, '6910000080')
+    await app.row('绿豆糕').see('¥4.5')
   }, { width: 1280, height: 800 })
 }
 
