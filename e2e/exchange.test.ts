@@ -22,6 +22,11 @@ journey('exchanges points and cash for what was scanned, at the prices of a gold
   await app.row('手剥山核桃').see('¥36 + 400积分')
   await scan(app, '6910000080')
   await app.see('绿豆糕不是积分商城的商品')
+  // Without an answer nobody knows that this is no card.
+  server.next(cardReader, 'lose')
+  server.next(cardReader, 'lose')
+  await scan(app, '10003')
+  await app.see('网络连接失败，请检查网络后重试')
 
   await app.tap('选择商品')
   await app.row('茉莉花茶').see('600积分')
