@@ -55,6 +55,8 @@ journey('admits an applicant, links a member to her and pays her a part of what 
 journey('takes on a shareholder whose answers are kept once, however often saving fails', async (app) => {
   const { page, server } = app
   await app.open('/plugins/partner/level/addLevel')
+  // What is wrong here is asked for no longer.
+  await app.type('单次消费满金额', '一百')
   await app.tap('股东')
   await app.type('等级名称', '天使股东')
   await app.type('股金', '10000')
