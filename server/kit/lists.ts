@@ -13,6 +13,12 @@ export function allOf(conditions: Condition[]): [condition: string, ...values: V
   return [set.map(([condition]) => condition).join(' AND ') || 'true', ...set.flatMap(([, ...values]) => values)]
 }
 
+/** The same where one of them is enough. */
+export function anyOf(conditions: Condition[]): [condition: string, ...values: Value[]] {
+  const set = conditions.filter((condition) => Array.isArray(condition))
+  return [`(${set.map(([condition]) => condition).join(' OR ') || 'false'})`, ...set.flatMap(([, ...values]) => values)]
+}
+
 interface Table {
   columns?: string
   from: string

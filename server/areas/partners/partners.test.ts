@@ -82,6 +82,22 @@ test('each dividend keeps its rate and level; list, links and figures come to th
   expect((await call(partner.delAll, [level])).message).toContain('还有合伙人')
 })
 
+test('dividends and withdrawals are found by the name that they show', async () => {
+  const [own, buyer] = [join(), join()]
+  const { id } = await admit('member', { ppl_partner_proportion: '10' }, { member_id: own.id })
+  await call(partner.setMemberData, { id, ppi_partner_name: '茶小姐' })
+  await link(id, buyer.id)
+  const bill = book({ kind: 'quickConsume', member: buyer, payments: cash(50) })
+  db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: now + 60 }).askFor({ scheme: 'partner', earner: Number(id), member: own.id, amount: 5, way: 'wxpay' }))
+  const { code } = db.sql.get`SELECT code FROM documents WHERE id = ${bill}`!
+  const found = async (text: string) => [
+    (await call(partner.getIncome, { name: text })).data.list.filter((row) => row.pmi_invoice_code === code).length,
+    (await call(partner.getIncome, { name: text, partner_id: id })).data.list.length,
+    (await call(partner.takeRecords, { memberInfo: text })).data.list.filter((row) => row.ftr_member_id === own.id).length,
+  ]
+  expect([await found('茶小姐'), await found(own.card), await found(buyer.card)]).toEqual([[1, 0, 1], [1, 0, 1], [1, 1, 0]])
+})
+
 test('a member is the partner of one record and linked to one partner, whatever was checked before', async () => {
   const [member, other] = [join(), join()]
   const own = await admit('member', {}, { member_id: member.id })

@@ -5,7 +5,7 @@ import { since } from '../../http/filters.ts'
 import { moveState, plainRecords } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import { ids, list, text, whole } from '../../kit/input.ts'
-import { lower, type Condition } from '../../kit/lists.ts'
+import { anyOf, lower, type Condition } from '../../kit/lists.ts'
 import { findRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { earningsOf } from '../../ledger/earnings.ts'
@@ -49,16 +49,20 @@ export const partners = plainRecords({
 
 serve(partner.getMember, (query, context) => {
   const { list, page } = partners.page(query, {
-    name: (wanted, column) => {
-      const [found, ...values] = isFound(column('member_id'), wanted) || ['false']
-      return [`(instr(lower(concat_ws(char(10), ${column('ppi_partner_name')}, ${column('ppi_member_mobile')})), ?) OR ${found})`, lower(text(wanted)), ...values]
-    },
-    type: 'ppi_type', level: 'ppi_level_id', status: false, formId: false, selectStoreData: false, applyTime: since('created_at'),
+    name: (wanted) => isPartnerFound('id', wanted), type: 'ppi_type', level: 'ppi_level_id', status: false, formId: false, selectStoreData: false, applyTime: since('created_at'),
     // Whose time ends by that day.
     time: (wanted, column) => [`${column('ppi_partner_end_time')} < ?`, whole(wanted) + day],
   }, context, inState(query.status, context))
   return { list: list.map((row) => ({ ...answersIn(context.db, row.ppi_form_id), ...row })), page }
 })
+
+/** Whether the partner that a column names is found by a text: by her own name and number, or by those of her member. */
+export function isPartnerFound(column: string, sought: unknown): Condition {
+  const [found, ...values] = anyOf([
+    [`instr(lower(concat_ws(char(10), data ->> 'ppi_partner_name', data ->> 'ppi_member_mobile')), ?)`, lower(text(sought))], isFound(`data ->> 'member_id'`, sought),
+  ])
+  return [`${column} IN (SELECT id FROM records WHERE kind = 'partner' AND ${found})`, ...values]
+}
 
 function inState(wanted: unknown, { now }: Context): Condition {
   const states = list(wanted).map((state) => text(state)).filter(Boolean)

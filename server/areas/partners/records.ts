@@ -4,12 +4,13 @@ import * as partner from '#store/partner.ts'
 import { conditionsOf, since, until } from '../../http/filters.ts'
 import { serve } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
-import { pageOfRows } from '../../kit/lists.ts'
+import { whole } from '../../kit/input.ts'
+import { anyOf, pageOfRows } from '../../kit/lists.ts'
 import { storedStore } from '../../kit/stores.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { isFound } from '../members/memberSearch.ts'
 import type { DividendTerms } from './earning.ts'
-import { partners } from './partners.ts'
+import { isPartnerFound, partners } from './partners.ts'
 
 serve(partner.getIncome, (query, context) => {
   const { db } = context
@@ -19,7 +20,7 @@ serve(partner.getIncome, (query, context) => {
   }, [
     [`scheme = 'partner'`], ['earnings.state > 0'],
     ...conditionsOf(query, {
-      partner_id: 'earner', name: (wanted) => isFound('earnings.member', wanted), invoiceCode: ['code'], amountStatus: false, typeStatus: false, selectStoreData: false,
+      partner_id: 'earner', name: (wanted) => anyOf([isFound('earnings.member', wanted), !whole(query.partner_id) && isPartnerFound('earner', wanted)]), invoiceCode: ['code'], amountStatus: false, typeStatus: false, selectStoreData: false,
     }, context),
   ], query)
   return {

@@ -1,10 +1,10 @@
 import * as partner from '#store/partner.ts'
 import { whole } from '../../kit/input.ts'
 import { serveWithdrawals } from '../referral/withdrawals.ts'
-import { partners } from './partners.ts'
+import { isPartnerFound, partners } from './partners.ts'
 
 serveWithdrawals({
-  scheme: 'partner', client: partner,
+  scheme: 'partner', client: partner, named: (wanted) => isPartnerFound('earner', wanted),
   ofLevel: (wanted) => [`earner IN (SELECT id FROM records WHERE kind = 'partner' AND data ->> 'ppi_level_id' = ?)`, whole(wanted)],
   earner(id, context) {
     const { ppi_partner_name: name, level, ppi_total_partner_amount } = partners.read(id, context)

@@ -4,7 +4,7 @@ import { conditionsOf, since, type Filter } from '../../http/filters.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
 import { ids, text } from '../../kit/input.ts'
-import { pageOfRows } from '../../kit/lists.ts'
+import { anyOf, pageOfRows, type Condition } from '../../kit/lists.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { findRecord } from '../../kit/records.ts'
 import { moveRow, stateChanged } from '../../kit/rows.ts'
@@ -18,6 +18,8 @@ import { schemes } from './schemes.ts'
 interface Withdrawing {
   scheme: Scheme
   client: Pick<typeof fxzx, 'takeRecords' | 'getTakeItemData' | 'setTakeAmountData'>
+  /** Those of whoever has a name, where it isn't the member's. */
+  named?: (wanted: unknown) => Condition
   /** Those of a level; the column holds the id of the record that earns. */
   ofLevel: Filter<'earner'>
   /** Who asks, by the id of that record: her name where it isn't the member's, her level, what she has earned in all. */
@@ -25,10 +27,10 @@ interface Withdrawing {
 }
 
 /** Answers for what people ask to be paid of their earnings, in any scheme. Amount, member and times are those of the request, whatever a page sends back. */
-export function serveWithdrawals({ scheme, client, ofLevel, earner }: Withdrawing) {
+export function serveWithdrawals({ scheme, client, named, ofLevel, earner }: Withdrawing) {
   serve(client.takeRecords, (query, context) => {
     const { rows, page } = pageOfRows(context.db, { from: 'withdrawals', order: 'id DESC' }, [['scheme = ?', scheme], ...conditionsOf(query, {
-      takeStatus: 'state', memberInfo: (wanted) => isFound('member', wanted), fxzxLevel: ofLevel, takeMode: 'way', startTime: since('asked'),
+      takeStatus: 'state', memberInfo: (wanted) => anyOf([isFound('member', wanted), named?.(wanted)]), fxzxLevel: ofLevel, takeMode: 'way', startTime: since('asked'),
     }, context)], query)
     return {
       list: rows.map((row) => {
