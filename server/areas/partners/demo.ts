@@ -97,11 +97,11 @@ function addPartner({ db, shared }: DemoShop, member: number, partner: object) {
 
 /** The largest bills have given them their part. */
 function payShareholders({ db, desk, at, shared, ledger }: DemoShop) {
-  desk.now = at(400, 10)
   const level = findRecord(db, 'partnerLevel', levelId(db, '创始股东'))!
   const terms: DividendTerms = { rate: Number(level.ppl_partner_proportion), level: level.ppl_name }
   for (const { name, phone, years } of shareholders) {
     const ends = at(0, 0) + (years * 365 - 20) * day
+    desk.now = at(400, 10)
     const earner = shared('partner', {
       ppi_type: 'partner', ppi_partner_name: name, ppi_member_mobile: phone, ppi_level_id: level.id, member_id: 0, ppi_status: 1, ppi_form_id: 0,
       ppi_partner_end_time: ends, ppi_member_proportion: '0.00',

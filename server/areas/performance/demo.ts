@@ -47,10 +47,11 @@ function serveCustomer({ db, desk, ledger, members, random, services }: DemoShop
   const pick = <Item>(list: Item[]) => list[Math.floor(random() * list.length)]
   const label = pick(recordsOf(db, 'rewardLabel', desk.store).filter(({ goods }) => services.some((each) => goods!.includes(each.goods))))!
   const { goods, specification, name, code, cost, price } = pick(services.filter((each) => label.goods!.includes(each.goods)))!
-  const member = random() < 0.7 && pick(members())
+  const guest = random() < 0.7 && pick(members())
   desk.now = now + Math.floor(random() * 7200)
+  const member = guest && db.sql.get`SELECT id FROM members WHERE id = ${guest} AND created <= ${desk.now}`
   ledger.book({
-    kind: 'consume', staff: pick(label.staff!), member: member ? ledger.member(member) : undefined, payments: [{ key: pick(['wxPay', 'aliPay', 'cashPay'])!, value: price }],
+    kind: 'consume', staff: pick(label.staff!), member: member ? ledger.member(member.id) : undefined, payments: [{ key: pick(['wxPay', 'aliPay', 'cashPay'])!, value: price }],
     lines: [{ goods, specification, name, code, cost, quantity: 1, moved: 0, listPrice: price, price, total: price }],
   })
 }
