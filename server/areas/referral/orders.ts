@@ -5,7 +5,7 @@ import { conditionsOf } from '../../http/filters.ts'
 import { serve } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { whole } from '../../kit/input.ts'
-import { allOf, pageOfRows, type Condition } from '../../kit/lists.ts'
+import { anyOf, pageOfRows } from '../../kit/lists.ts'
 import { picture } from '../../kit/pictures.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
@@ -23,10 +23,8 @@ const earned = `(SELECT earnings.*, iif(status = 0, '已删除会员', called) e
   JOIN records ON records.id = earner JOIN members ON members.id = records.data ->> 'pfm_member_id') earned`
 
 /** Whoever is looked for may have bought, or earn by it. */
-function isAbout(buyer: string, wanted: unknown): Condition {
-  const found = [buyer, `(SELECT data ->> 'pfm_member_id' FROM records WHERE id = earner)`].map((column) => allOf([isFound(column, wanted)]))
-  return [`(${found.map(([condition]) => condition).join(' OR ')})`, ...found.flatMap(([, ...values]) => values)]
-}
+const isAbout = (buyer: string, wanted: unknown) =>
+  anyOf([isFound(buyer, wanted), isFound(`(SELECT data ->> 'pfm_member_id' FROM records WHERE id = earner)`, wanted)])
 
 /** As the mall's own list of orders has it. */
 const number = `coalesce(orders.data ->> 'jo_order', bills.code)`
