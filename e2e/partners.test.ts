@@ -1,5 +1,7 @@
 import { expect } from 'vitest'
+import * as formfield from '#store/formfield.ts'
 import * as partner from '#store/partner.ts'
+import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
 import { payCash, readCard, scan } from './till.ts'
 
@@ -94,3 +96,19 @@ journey('takes on a shareholder whose answers are kept once, however often savin
   await app.see('重新读取')
   expect(await app.control('保存').isDisabled()).toBe(true)
 }, { width: 1280, height: 800 })
+
+journey('keeps what a colleague fills in for a partner who is open', async (app) => {
+  const colleague = await signIn(app.server)
+  await app.open('/plugins/partner/member/staffList')
+  await app.row('周敏').act('修改')
+  await app.type('员工合伙人手机号', '16600000000')
+  await app.see('从事行业')
+
+  const [{ id }] = (await colleague(partner.getMember, { name: '周敏', type: 'staff' })).data.list as [partner.PartnerRow]
+  const { data: filled } = await colleague(formfield.createForm, { name: 'partner_apply', fieldTemplateData: { job: '茶艺师' } })
+  await colleague(partner.setMemberData, { id, ppi_form_id: filled.id })
+  await app.tap('保存')
+  await app.see('修改员工合伙人成功！')
+  await app.row('周敏').see('16600000000')
+  await app.row('周敏').see('茶艺师')
+})
