@@ -38,6 +38,19 @@ test('until it is done, what is asked for again has the same number, also when i
   expect([first, first === second, second === third]).toEqual([expect.stringMatching(/^[0-9a-f]{32}$/), true, false])
 })
 
+test('where each is a thing of its own, another one has another number, the same one has not', async () => {
+  const { state, numbers } = line()
+  const { once } = useOnce({ byContent: true })
+  state.isLost = true
+  await expect(once(() => make({ total: 5 }))).rejects.toThrow()
+  await expect(once(() => make({ total: 6 }))).rejects.toThrow()
+  state.isLost = false
+  await once(() => make({ total: 5 }))
+  const [five, six, again] = numbers()
+  expect([five === six, five === again]).toEqual([false, true])
+  expect(notify.fail).not.toHaveBeenCalled()
+})
+
 test('she is told that what she changed after the first try was not saved', async () => {
   const { state } = line()
   const { once } = useOnce()

@@ -12,9 +12,10 @@ export const lostText = () => keepsNumbers()
 
 /**
  * Gives the way to ask for what must be done only once. Until the server has said that it is done, what is asked for again
- * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew.
+ * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew. With `byContent` something else is
+ * no change of it but the next thing, such as another member that is chosen.
  */
-export function useOnce() {
+export function useOnce({ byContent = false } = {}) {
   const asked = new Map<string, { number: string; content?: string }>()
   /** Several things may be made at once, each with a number of its own. */
   let turn = 0
@@ -23,7 +24,7 @@ export function useOnce() {
   function numberOf({ method, path, body, repeatable }: Request) {
     const content = JSON.stringify(body) ?? ''
     // The same record changed in another way is another change.
-    const key = `${turn++} ${method} ${path} ${repeatable ? content : ''}`
+    const key = `${turn++} ${method} ${path} ${repeatable || byContent ? content : ''}`
     const earlier = asked.get(key)
     isChanged ||= earlier?.content !== undefined && earlier.content !== content
     const { number } = earlier ?? { number: newNumber() }
