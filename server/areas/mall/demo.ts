@@ -80,8 +80,8 @@ export const mall: Demo = {
         }
         for (const [rank, level] of levels.entries()) {
           for (const [kind, price] of Object.entries(rank === 2 ? gold ?? each ?? {} : each ?? {})) {
-            for (const { specification } of sizes) {
-              db.sql.run`INSERT INTO mall_prices (mall, goods, specification, level, kind, price) VALUES (${name}, ${goods.id}, ${specification}, ${level}, ${kind}, ${price * 100})`
+            for (const size of sizes) {
+              db.sql.run`INSERT INTO mall_prices (mall, goods, specification, level, kind, price) VALUES (${name}, ${goods.id}, ${size.specification}, ${level}, ${kind}, ${100 * (kind === 'member' ? Math.round(price * size.price / sizes[0]!.price) : price)})`
             }
           }
         }

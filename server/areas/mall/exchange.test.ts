@@ -46,7 +46,7 @@ test('only what the mall and the shop sell is offered, by specification, at what
   const [tea] = await offered({ search: '茉莉' })
   expect(tea).toMatchObject({ price: 0, point: 600, saving: 0, children: [] })
   const [sized] = await offered({ search: '明前龙井' })
-  expect(sized!.children.map(({ sl_title, price, point }) => [sl_title, price, point])).toEqual([['50克', 60, 900], ['100克', 60, 900]])
+  expect(sized!.children.map(({ sl_title, price, point }) => [sl_title, price, point])).toEqual([['50克', 60, 900], ['100克', 114, 900]])
   expect(await offered({ search: sized!.children[0]!.sl_barCode })).toHaveLength(1)
 
   db.sql.run`UPDATE goods SET status = 2 WHERE id = ${Number(tea!.goods_id)}`
