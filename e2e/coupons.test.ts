@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import * as components from '#store/components.ts'
 import * as qvCoupon from '#store/qvCoupon.ts'
 import { journey } from './app.ts'
 import { readCard, receipt, scan } from './till.ts'
@@ -71,7 +72,12 @@ journey('copies a coupon for one article, which takes nothing off the rest of th
   await app.type('折扣百分比', '50')
   await app.tap('提交')
   await app.row('桂花糕半价').act('发送卡券')
+  const { promise, resolve } = Promise.withResolvers<void>()
+  app.server.next(components.cardReader, { after: promise })
   await scan(app, '10002')
+  await app.tap('发送')
+  await app.see('会员还在读取，请稍后再发送')
+  resolve()
   await app.see('陆一鸣')
   await app.tap('发送')
   await app.see('添加成功')
