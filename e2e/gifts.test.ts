@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import * as checkin from '#store/checkin.ts'
 import * as kmjh from '#store/kmjh.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
@@ -108,7 +109,9 @@ journey('opens cards with a new package as soon as it is there, and says what a 
   await app.see('茶友年卡')
   expect(await app.control('邻居卡').count()).toBe(0)
 
+  app.server.next(checkin.getStatus, 'refuse')
   await app.open('/plugins/checkin/index')
+  await app.tap('重新读取')
   await app.tap('添加')
   await app.choose('请选择规则类型', '连续签到')
   await app.type('连续签到天数', '1')
