@@ -4,6 +4,7 @@ import type { Gifts } from '#store/qvCoupon.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { records } from '../../kit/input.ts'
 import { findRecord, readRecord, recordsOf, type Field, type KindName, type Stored } from '../../kit/records.ts'
+import { hasEnded } from '../coupons/coupons.ts'
 import { cardsIn, countOffer, timeOffer } from './offers.ts'
 import { endOf } from './validity.ts'
 
@@ -50,14 +51,13 @@ export function giftRecords(db: Database, { coupon = [], count = [], timing = []
 export function giftsOf(db: Database, giver: GiftIds, now: number) {
   const { coupon, count, timing } = giftRecords(db, giver)
   const offers = [...count.map(countOffer), ...timing.map(timeOffer)]
-  const hasEnded = ({ validity }: typeof offers[number]) => endOf(...validity, now) <= now
-  const couponEnded = ({ cou_dateType, cou_endTime }: typeof coupon[number]) => String(cou_dateType) === '1' && Number(cou_endTime) <= now
+  const isOver = ({ validity }: typeof offers[number]) => endOf(...validity, now) <= now
   return {
     gifts: {
-      cards: offers.filter((offer) => !hasEnded(offer)).flatMap((offer) => cardsIn(offer, now)),
-      coupons: coupon.filter((each) => !couponEnded(each)).map(({ id }) => id),
+      cards: offers.filter((offer) => !isOver(offer)).flatMap((offer) => cardsIn(offer, now)),
+      coupons: coupon.filter((each) => !hasEnded(each, now)).map(({ id }) => id),
     },
-    ended: [...offers.filter(hasEnded).map(({ name }) => name), ...coupon.filter(couponEnded).map(({ cou_title }) => cou_title)],
+    ended: [...offers.filter(isOver).map(({ name }) => name), ...coupon.filter((each) => hasEnded(each, now)).map(({ cou_title }) => cou_title)],
   }
 }
 
