@@ -55,5 +55,8 @@ test('offers a member her own titles and those that are nobody\'s', async () => 
   const names = async (query: object) => (await call(receipt.getTitleList, query)).data.map(({ prt_name }) => prt_name).filter((name) => name.endsWith('的'))
   expect(await names({ member_id: 2, nomember: 1 })).toEqual(['公用的', '她的'])
   expect(await names({ member_id: 2 })).toEqual(['她的'])
-  expect((await call(receipt.getListData, { name: '10002' })).data.list).toMatchObject([{ prt_name: '她的', mem_memberCardNum: '10002' }])
+  const [hers] = (await call(receipt.getListData, { name: '10002' })).data.list
+  expect(hers).toMatchObject({ prt_name: '她的', mem_memberCardNum: '10002' })
+  await call(receipt.setData, { ...hers, prt_member_id: 0 })
+  expect((await call(receipt.getItemData, hers!.id)).data).not.toHaveProperty('mem_memberName')
 })

@@ -22,7 +22,8 @@ const titles = servePlain({
     || (Number(prt_type) === 2 && !prt_identification_number && '为确保开票成功请谨慎添加纳税人识别号'),
   show({ prt_member_id }, { db }) {
     const { called, card, phone } = (whole(prt_member_id) && findMember(db, { id: prt_member_id })) || {}
-    return card && { mem_memberName: String(called), mem_memberCardNum: String(card), mem_memberMobile: String(phone ?? '') }
+    // Without a member these are nothing: pages send back what they were shown of the one before.
+    return { mem_memberName: called, mem_memberCardNum: card, mem_memberMobile: phone }
   },
 })
 
