@@ -10,14 +10,21 @@ journey('invoices the bills of a company, but for the one that a colleague was f
   const call = await signIn(server)
   const [first, second, third, fourth] = (await call(receipt.getInvoiceList, {})).data.list.map((bill) => ({ ...bill, code: bill.sc_invoiceCode }))
   await app.open('/plugins/receipt')
+  await call(receipt.setData, { prt_name: '林记茶行', prt_phone: '13800001111', prt_email: 'lin@example.com' })
   for (const { code } of [first!, second!, third!]) await app.row(code).tap('选择')
   await app.see('已选 3')
   await app.tap('开 票')
 
   const itemData = { ...numbers, pr_title_name: '林女士', pr_phone: '13800001111', pr_email: 'lin@example.com' }
   expect((await call(receipt.setRecordData, { itemData, invoiceListData: [second!.id] })).code).toBe(200)
+  const { promise: late, resolve: answer } = Promise.withResolvers<void>()
+  server.next(receipt.getItemData, { after: late })
+  await app.choose('选择发票抬头', '林记茶行')
   await app.choose('选择发票抬头', '浙江省茶文化研究会')
   await expect.poll(() => app.field('纳税人识别号').inputValue()).toBe('51330000500000002U')
+  const answered = page.waitForResponse(/title\/view/)
+  answer()
+  await answered
   await app.tap('开票')
   await app.seeInWindow('请输入正确的发票代码,发票号码一般是10位或12位')
   await app.type('发票代码', '033002300111')
