@@ -66,3 +66,15 @@ journey('issues an invoice that a member has asked for, once', async (app) => {
   await app.see('00000001')
   await app.see('包含单据(2)')
 })
+
+journey('keeps nothing of a company in the title of a person', async (app) => {
+  await app.open('/plugins/receipt/receipttitle')
+  await app.page.getByText('杭州云栖文化创意有限公司').click()
+  await app.type('纳税人识别号', '')
+  await app.tap('个人/事业单位')
+  await app.type('发票抬头', '云栖')
+  await app.tap('保存')
+  await app.see('修改发票抬头成功')
+  const { data } = app.server.db.sql.get`SELECT data FROM records WHERE data ->> 'prt_name' = '云栖'`!
+  expect(JSON.parse(String(data))).toMatchObject({ prt_type: '1', prt_identification_number: '', prt_bank: '', prt_address: '' })
+})
