@@ -72,14 +72,17 @@ test.each([
   expect(newestBill()).toEqual(bill)
 })
 
-test('a payment stands though its bill could not be made, until the till asks for that', async () => {
+test('a payment stands though its bill could not be made, until the till asks for that, however late', async () => {
   const failure = vi.spyOn(console, 'error').mockReturnValue()
   const before = newestBill()
   server.db.sql.run`CREATE TRIGGER broken BEFORE INSERT ON documents WHEN new.snapshot IS NOT NULL BEGIN SELECT raise(ABORT, 'broken'); END`
-  const { answer, buffer_id } = await charge(quick(12), '1')
+  const { answer, buffer_id } = await charge((await cartOf(2)).sale, '1')
   server.db.sql.run`DROP TRIGGER broken`
   expect([answer.code, failure.mock.calls.length, newestBill()]).toEqual([200, 1, before])
-  expect((await call(quickConsume.quickSetData, paid(buffer_id))).code).toBe(200)
+  // Others have paid since then, and what they had in their carts is forgotten by now.
+  await charge(quick(12), '1')
+  server.db.sql.run`UPDATE snapshots SET due = 1`
+  expect((await call(commonConsume.addinvoice, paid(buffer_id))).code).toBe(200)
   failure.mockRestore()
 })
 

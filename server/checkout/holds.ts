@@ -35,19 +35,16 @@ export function otherSales({ db, session, now, sale = 0 }: Paying) {
     .map(({ store, data }): Reserved => ({ ...JSON.parse(String(data)), store: Number(store) }))
 }
 
-const shareRows = (a: Pick<Reserved, 'rows'>, b: Pick<Reserved, 'rows'>) => a.rows.some((id) => b.rows.includes(id))
-
 /** Refuses what somebody is just paying for. */
-export function checkReserved(wanted: Pick<Reserved, 'rows' | 'once'>, context: Paying) {
-  const { once } = wanted
-  const isSame = (other: Reserved) => shareRows(wanted, other) || (once !== undefined && other.once === once)
+export function checkReserved({ rows, once }: Pick<Reserved, 'rows' | 'once'>, context: Paying) {
+  const isSame = (other: Reserved) => other.rows.some((id) => rows.includes(id)) || (once !== undefined && other.once === once)
   if (otherSales(context).some(isSame)) refuse('这笔款正在收取，请先核对，以免重复收款')
 }
 
 /** Refuses what another sale has been billed for after the document that was the newest then: what lies in a cart is on one bill. */
-export function checkUnbilled(wanted: Pick<Reserved, 'rows'> & { newest: number }, { sql }: Database) {
-  const bill = sql.all`SELECT code, snapshots.data FROM documents JOIN snapshots ON snapshots.id = snapshot WHERE documents.id > ${wanted.newest}`
-    .find(({ data }) => shareRows(wanted, JSON.parse(String(data))))
+export function checkUnbilled({ rows, newest }: Pick<Reserved, 'rows'> & { newest: number }, { sql }: Database) {
+  const bill = sql.get`SELECT code FROM documents JOIN snapshots ON snapshots.id = snapshot JOIN json_each(snapshots.data, '$.rows') sold
+    WHERE documents.id > ${newest} AND sold.value IN (SELECT value FROM json_each(${JSON.stringify(rows)}))`
   if (bill) refuse(`这些商品已在单据${bill.code}结账，请勿重复收款`)
 }
 
