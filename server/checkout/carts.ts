@@ -33,8 +33,8 @@ export function abandonedCarts(scene: string, { db, store, now }: Context) {
 
 /** The rows of a cart, or those of them with these ids. A sale that is paid anew finds its own wherever they were put meanwhile. */
 export function rowsIn<Data>({ scene, owner }: Cart, { db, store, sale = 0 }: Paying, wanted?: number[]) {
-  const rows = db.sql.all`SELECT * FROM cart_rows WHERE store = ${store} AND scene = ${scene} AND (owner = ${owner}
-    OR id IN (SELECT value FROM snapshots, json_each(snapshots.data, '$.rows') WHERE snapshots.id = ${sale})) ORDER BY id`.map(read<Data>)
+  const rows = db.sql.all`SELECT * FROM cart_rows WHERE id IN (SELECT id FROM cart_rows WHERE store = ${store} AND scene = ${scene} AND owner = ${owner}
+    UNION ALL SELECT value FROM snapshots, json_each(data, '$.rows') WHERE snapshots.id = ${sale} AND store = ${store} AND scene = ${scene}) ORDER BY id`.map(read<Data>)
   return wanted ? rows.filter(({ id }) => wanted.includes(id)) : rows
 }
 

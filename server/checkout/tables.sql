@@ -11,7 +11,6 @@ CREATE TABLE cart_rows (
   data TEXT NOT NULL
 ) STRICT;
 CREATE INDEX rows_of_cart ON cart_rows (store, scene, owner);
-CREATE INDEX rows_of_session ON cart_rows (session) WHERE session IS NOT NULL;
 
 -- The checkout's state when the customer pays.
 CREATE TABLE snapshots (
