@@ -88,15 +88,15 @@ whenDue('snapshots', 'due IS NOT NULL', ({ id }, { sql }) => {
 })
 
 /** Keeps what the customer is about to pay, once the server has come to the same sum. Paid anew, it stays the same sale, and is charged once. */
-export function prepareSale(snapshot: Chosen & Pick<Snapshot, 'buffer_id'>, { db, ...others }: Context) {
-  const { store, now, account, session } = others
+export function prepareSale(snapshot: Chosen & Pick<Snapshot, 'buffer_id'>, context: Context) {
+  const { db, store, now, account, session } = context
   const scene = text(snapshot.sc_consumeType)
   const known = db.sql.get`SELECT id, data FROM snapshots WHERE id = ${whole(snapshot.buffer_id)} AND store = ${store} AND scene = ${scene}`
   const sale = Number(known?.id ?? 0)
   const bill = billOf(sale, db)
   if (bill || settledOrder(db, sale)) refusePaid(bill)
   if (known) checkUnbilled(JSON.parse(String(known.data)), db)
-  const data = JSON.stringify(prepare(snapshot, { db, ...others, sale }))
+  const data = JSON.stringify(prepare(snapshot, { ...context, sale }))
   closeCharge(db, sale)
   if (sale) db.sql.run`UPDATE snapshots SET account = ${account.id}, session = ${session}, data = ${data}, at = ${now}, due = ${now + kept} WHERE id = ${sale}`
   const id = sale || db.sql.run`INSERT INTO snapshots (store, account, session, scene, data, at, due)
@@ -220,13 +220,13 @@ export function paidSale(context: Context, result: Partial<PaymentResult>, scene
 
 /** Makes the bill of a paid snapshot. However often it is asked for, there is one bill and one receipt. */
 export function bookSale(context: Context, result: Partial<PaymentResult>, scene: string): Printable {
-  const { print, ...sale } = paidSale(context, result, scene)
+  const sale = paidSale(context, result, scene)
   const bill = sale.billed || makeBill(sale, scene, context)
-  return print ? printable(context, bill) : {}
+  return sale.print ? printable(context, bill) : {}
 }
 
 /** It bears the name of who has taken the payment, whoever is at the till when the customer confirms. */
-function makeBill({ cashier, wanted, rows, newest, booking }: Omit<ReturnType<typeof paidSale>, 'print'>, scene: string, context: Context) {
+function makeBill({ cashier, wanted, rows, newest, booking }: ReturnType<typeof paidSale>, scene: string, context: Context) {
   checkUnbilled({ rows, newest }, context.db)
   const { id } = openLedger(context.db, { ...context, account: { id: cashier } }).book(asFarAsLeft(booking, context))
   takeRows(rows, context.db)
