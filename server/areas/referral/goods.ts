@@ -24,7 +24,12 @@ const goods = plainRecords({
     const { id = 0, name = '商品已删除', code = '', status = 0, initials = '' } = goodsWith(db, fgs_goods_id) ?? {}
     return { goods: { id, goo_name: name }, goo_name: name, goo_code: code, goo_status: status, goo_pinYin: initials }
   },
-  wrong: ({ fgs_is_fxzx, fgs_amount_type }) => !(['-1', '1'].includes(text(fgs_is_fxzx)) && ['1', '2'].includes(text(fgs_amount_type))) && '提交的内容不正确',
+  wrong({ fgs_is_fxzx, fgs_amount_type, commissions }) {
+    if (!(['-1', '1'].includes(text(fgs_is_fxzx)) && ['1', '2'].includes(text(fgs_amount_type)))) return '提交的内容不正确'
+    // A mistake in what doesn't count could not be seen on the page.
+    if (Number(fgs_is_fxzx) === 1 && Number(fgs_amount_type) === 2) commissions.forEach(check)
+    return false
+  },
 })
 
 const ofGoods = (db: Database, id: unknown) => recordsOf(db, 'fxzxGoods', 0, { fgs_goods_id: whole(id) })[0]
@@ -44,16 +49,15 @@ const commissionsFor = (context: Context, known: Commission[] = []) => levelsOf.
 
 const commissionWith = (sent: Partial<Commission>, level: number) => Object.fromEntries([['fgm_level_id', level], ...tiers.flatMap((tier) => [
   [`fgm_${tier}_fxzx_type`, text(sent[`fgm_${tier}_fxzx_type`]) === '2' ? 2 : 1],
-  [`fgm_${tier}_proportion`, sent[`fgm_${tier}_proportion`] ?? ''],
-  [`fgm_${tier}_amount`, sent[`fgm_${tier}_amount`] ?? ''],
+  [`fgm_${tier}_proportion`, text(sent[`fgm_${tier}_proportion`])],
+  [`fgm_${tier}_amount`, text(sent[`fgm_${tier}_amount`])],
 ])]) as Commission
 
-function checked(commission: Commission) {
+function check(commission: Commission) {
   for (const tier of tiers) {
-    amount(commission[`fgm_${tier}_amount`])
-    if (amount(commission[`fgm_${tier}_proportion`]) > 99.9) refuse('佣金比例支持0到99.9')
+    if (Number(commission[`fgm_${tier}_fxzx_type`]) === 2) amount(commission[`fgm_${tier}_amount`])
+    else if (amount(commission[`fgm_${tier}_proportion`]) > 99.9) refuse('佣金比例支持0到99.9')
   }
-  return commission
 }
 
 serve(fxzx.getFxzxGoodsList, (query, context) => goods.page(query, {
@@ -77,7 +81,7 @@ function checkFree(db: Database, id: unknown) {
 }
 
 serve(fxzx.setFxzxData, ({ id, fgs_goods_id, fgs_is_fxzx, fgs_amount_type, fxzxAmountData }, context) => {
-  const commissions = fxzxAmountData && records<Commission>(fxzxAmountData).map((each) => checked(commissionWith(each, whole(each.fgm_level_id))))
+  const commissions = fxzxAmountData && records<Commission>(fxzxAmountData).map((each) => commissionWith(each, whole(each.fgm_level_id)))
   const isNew = !whole(id)
   goods.save({ id, fgs_is_fxzx, fgs_amount_type, commissions, ...(isNew && { fgs_goods_id: checkFree(context.db, fgs_goods_id) }) }, context)
 })
