@@ -145,7 +145,6 @@ journey('makes a level for the best, and pays a fixed amount for each cup that t
   await app.tap('选择商品库')
   await openRow(app, '桂花糕', '商品列表')
   await app.see('商品已存在')
-  await app.tap('选择商品库')
   await openRow(app, '红豆奶茶', '商品列表')
   await app.tap('参与')
   await app.tap('按商品设置佣金')

@@ -45,7 +45,7 @@ export const pickGoods = (options: OfKinds & Offering & Taking<PickedGoods> = {}
 export const pickGoodsRecord = (options: OfKinds & Taking<Goods> & { place?: object } = {}) => pickOne<Goods>(GoodsRecordPicker, options)
 export const pickGoodsRecords = (options: OfKinds & Taking<Goods> = {}) => pickSeveral<Goods>(GoodsRecordPicker, options)
 
-export const pickMember = () => pickOne<MemberCard>(MemberPicker)
+export const pickMember = (options: Taking<MemberCard> = {}) => pickOne<MemberCard>(MemberPicker, options)
 export const pickMembers = (options: Taking<MemberCard> = {}) => pickSeveral<MemberCard>(MemberPicker, options)
 
 export const pickCountPackages = (options: Taking<CountPackage> = {}) => pickSeveral<CountPackage>(CountPackagePicker, options)
