@@ -86,6 +86,9 @@ for (const [kind, { name, prefix }] of Object.entries(kinds)) declareSettings({ 
 /** The kinds whose lines do this to the stock. */
 export const kindsMoving = (stock: Kind['stock']) => (Object.keys(kinds) as DocumentKind[]).filter((kind) => kinds[kind].stock === stock)
 
+/** The kinds by which customers grow. */
+export const consumptionKinds = (Object.keys(kinds) as DocumentKind[]).filter((kind) => kinds[kind].consumption)
+
 /** The number that a document bears. */
 export const codeOf = (db: Database, { kind, id, store, now }: { kind: DocumentKind; id: number; store: number; now: number }) =>
   `${setting(db, store, `prefix_invoice_${kind}`)}${billStamp(now)}${String(id % 10_000).padStart(4, '0')}`

@@ -2,7 +2,7 @@ import { share } from '#shared/settlement.ts'
 import type { Database } from '../../kit/database.ts'
 import { findRecord } from '../../kit/records.ts'
 import { yuan } from '../../ledger/amounts.ts'
-import { kinds, type DocumentKind } from '../../ledger/kinds.ts'
+import { consumptionKinds } from '../../ledger/kinds.ts'
 import { whenPaid } from '../../ledger/ledger.ts'
 import { rateOf } from './levels.ts'
 
@@ -23,11 +23,9 @@ whenPaid(({ id, member, real, consumption }, { db, ledger, now }) => {
   ledger.earn({ scheme: 'partner', earner, member, document: id, base: real, amount: share(real, rate), due: now, data: terms })
 })
 
-const consumption = JSON.stringify((Object.keys(kinds) as DocumentKind[]).filter((kind) => kinds[kind].consumption))
-
 /** What a partner's linked members have paid since they were linked, this bill included. */
 function performanceOf({ sql }: Database, partner: number) {
   const { paid } = sql.get`SELECT total(real) paid FROM partner_links JOIN bills ON bills.member = partner_links.member AND bills.at >= partner_links.at
-    WHERE partner = ${partner} AND state = 1 AND kind IN (SELECT value FROM json_each(${consumption}))`!
+    WHERE partner = ${partner} AND state = 1 AND kind IN (SELECT value FROM json_each(${JSON.stringify(consumptionKinds)}))`!
   return yuan(paid)
 }

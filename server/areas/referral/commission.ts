@@ -4,7 +4,7 @@ import type { BenefitPackage } from '#store/market.ts'
 import type { Database } from '../../kit/database.ts'
 import { findRecord, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { kinds, type DocumentKind } from '../../ledger/kinds.ts'
+import { consumptionKinds } from '../../ledger/kinds.ts'
 import { whenPaid, type Desk, type Ledger } from '../../ledger/ledger.ts'
 import { gainsBy, together } from '../cards/gifts.ts'
 import { earnersBy, tierNames } from './earners.ts'
@@ -57,11 +57,10 @@ function give(member: number, packages: Stored<'benefitPackage'>[], { db, ledger
   if (holds) db.attempt(() => ledger.book({ kind: 'Market', member: ledger.member(member), ...gifts, note: packages.map(({ pmp_name }) => pmp_name).join('、'), data: { purchase } }))
 }
 
-const consumption = JSON.stringify((Object.keys(kinds) as DocumentKind[]).filter((kind) => kinds[kind].consumption))
-
-whenPaid(({ id, member, real, consumption: consumes }, books) => {
-  if (!member || !consumes || !real) return
-  const earlier = books.db.sql.get`SELECT 1 FROM bills WHERE member = ${member} AND id <> ${id} AND state = 1 AND real > 0 AND kind IN (SELECT value FROM json_each(${consumption})) LIMIT 1`
+whenPaid(({ id, member, real, consumption }, books) => {
+  if (!member || !consumption || !real) return
+  const earlier = books.db.sql.get`SELECT 1 FROM bills WHERE member = ${member} AND id <> ${id} AND state = 1 AND real > 0
+    AND kind IN (SELECT value FROM json_each(${JSON.stringify(consumptionKinds)})) LIMIT 1`
   reward(member, earlier ? 'Consume' : 'FirstConsume', books, { paid: real, bill: id })
 })
 

@@ -1,15 +1,12 @@
-import type { FormField } from '#store/formfield.ts'
 import { changeRecord, findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { earningsOf, type Earning } from '../../ledger/earnings.ts'
+import { question } from '../afterSale/demo.ts'
 import type { Demo, DemoShop } from '../demo.ts'
 import { bind } from './commission.ts'
 import { admit, applied, cancelled, changeLevel, personOf, refused } from './people.ts'
 import { schemes, type Scheme } from './schemes.ts'
 import { dissolve } from './tree.ts'
 import { decide } from './withdrawals.ts'
-
-const question = (pff_field_attribute: FormField['pff_field_attribute'], pff_field_name: string, pff_field_label: string, pff_is_required: 0 | 1, pff_field_param: string[] = []) =>
-  ({ pff_field_attribute, pff_field_name, pff_field_label, pff_is_required, pff_field_param, pff_field_placeholder: `请填写${pff_field_label}` })
 
 const application = {
   pff_form_name: '推广申请', pff_table_name: 'promoter',
