@@ -139,6 +139,17 @@ journey('advertises goods of the online mall, and takes the advert down once the
   await app.see('请选择商品')
 })
 
+journey('sets up an online mall of which nothing is stored yet', async (app) => {
+  const { getItem } = malls.wxmall.settings
+  const typed = { 商户名称: '山月茶点铺', 联系人: '顾南枝', 联系电话: '19900000003', 地址: '月湖路6号', 评价规则: '如实评价', 服务说明: '到店自取' }
+  app.server.next(getItem, { code: 200 })
+  await app.open('/wxmall/setting')
+  for (const [label, text] of Object.entries(typed)) await app.type(label, text)
+  app.server.next(getItem, { code: 200 })
+  await app.tap('提交')
+  await app.see('修改成功')
+})
+
 journey('keeps what was typed into the settings of the online mall, also what a colleague has changed', async (app) => {
   const { getItem, setData } = malls.wxmall.settings
   const colleague = await signIn(app.server)
