@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { notify } from '#base/notify.ts'
 import { useSettings } from './settings.ts'
 
@@ -90,4 +91,16 @@ test('settings that could not be read say why and can be read again', async () =
   reply = { code: 200, message: '', data: null }
   await settings.reload()
   expect([settings.state, settings.values]).toEqual(['ready', {}])
+})
+
+test('what is changed last on a page that is left is stored, and not read again', async () => {
+  const read = vi.fn(async () => ({ code: 200, message: '', data: { open: '0' } }))
+  const write = vi.fn(async () => ({ code: 200, message: '', data: null }))
+  const page = effectScope()
+  const settings = page.run(() => useSettings({ read, write }))!
+  await settled()
+  page.stop()
+  settings.set('open', '1')
+  await settled()
+  expect([write.mock.calls, read.mock.calls.length]).toEqual([[[{ open: '1' }]], 1])
 })

@@ -1,4 +1,4 @@
-import { computed, inject, reactive, ref, type InjectionKey } from 'vue'
+import { computed, inject, onScopeDispose, reactive, ref, type InjectionKey } from 'vue'
 import type { Reply } from '#store/operation.ts'
 import { call, outcomeOf } from '../call.ts'
 
@@ -30,12 +30,14 @@ export function useSettings({ read, write, done = '添加成功' }: Options) {
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const reason = ref<string>()
   let newest = 0
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true), true)
 
   async function readAll() {
     // After a later change everything is read again.
     const turn = ++newest
     await sent
-    if (turn !== newest) return
+    if (turn !== newest || isLeft) return
     const outcome = await outcomeOf(read())
     if (turn !== newest) return
     if (outcome.state === 'done') stored.value = outcome.data ?? {}
