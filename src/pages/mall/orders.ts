@@ -4,7 +4,7 @@ import { goodsName } from '#blocks/goods.ts'
 import type { RecordText } from '#blocks/list.ts'
 import { memberName } from '#blocks/member.ts'
 import { formatTime } from '#blocks/time.ts'
-import { malls, type Mall, type MallOrder, type MallOrderDetail } from '#store/mall.ts'
+import { malls, type Mall, type MallOrder, type MallOrderDetail, type MallOrderLine } from '#store/mall.ts'
 import { pricesOf } from './prices.ts'
 
 // What members have ordered: in a mall, or one of them in the points mall.
@@ -46,9 +46,12 @@ export function stateOf(order: MallOrder, own: Record<number, string> = {}): [na
 
 export const costsOf = ({ jo_money, jo_point, jo_saving_money }: MallOrder) => pricesOf({ price: jo_money, point: jo_point, saving: jo_saving_money })
 
+export const lineName = ({ goods_name, goods_specification, goodsSpecification }: MallOrderLine) =>
+  goodsName(goods_name, goods_specification || goodsSpecification?.sl_title)
+
 /** What was ordered, unless that is too much to tell. */
 export function goodsIn({ orderDetail, jo_total }: MallOrder, most = Infinity) {
-  const goods = orderDetail.map(({ goods_name, goods_specification, goods_number }) => `${goodsName(goods_name, goods_specification)}×${goods_number}`)
+  const goods = orderDetail.map((line) => `${lineName(line)}×${line.goods_number}`)
   return goods.slice(0, most).join('，') + (goods.length > most ? ` 等${jo_total}件` : '')
 }
 
