@@ -1,7 +1,6 @@
 import { malls, type MallGoods, type MallName } from '#store/mall.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
-import type { Row } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
 import { findRecord, hasRecord, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
@@ -23,12 +22,6 @@ export function soldIn(mall: MallName, goods: number, { sql }: Context['db'], me
     WHERE goods IN (SELECT ${goods} UNION SELECT goods FROM package_parts WHERE package = ${goods}) AND iif(package, package, goods) = ${goods}
     AND kind = ${mall} AND state = 1 AND member IS coalesce(${member}, member) GROUP BY document)`!
   return yuan(sold)
-}
-
-/** The article behind an entry, while the shop sells it. */
-export function articleOfEntry({ goods_id }: Pick<MallGoods, 'goods_id'>, { db }: Pick<Context, 'db'>): Row | undefined {
-  const row = goodsWith(db, goods_id)
-  return row?.status === 1 ? row : undefined
 }
 
 const entriesOf = (mall: MallName) => plainRecords({
