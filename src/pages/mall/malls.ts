@@ -1,4 +1,5 @@
-import { malls, type MallName } from '#store/mall.ts'
+import type { Fact } from '#blocks/Facts.vue'
+import { malls, type MallGoods, type MallName } from '#store/mall.ts'
 
 /** What the pages of a mall need to know of theirs. */
 export interface MallPages {
@@ -25,3 +26,7 @@ export const mallPages: Record<MallName, MallPages> = {
     },
   },
 }
+
+/** How many may be bought, where that is limited. */
+export const limitsOf = ({ jg_total_limit_number, jg_one_limit_number }: MallGoods): Fact[] =>
+  [['总限购：', Number(jg_total_limit_number) || ''], ['单人限购：', Number(jg_one_limit_number) || '']]
