@@ -91,7 +91,7 @@ export function useOrder(name: ServiceName) {
 
     place: () => cart.finish(async () => {
       if (cart.rows.every(isOrdered)) return notify.fail(cart.rows.length ? '没有新点的菜品' : '请选择菜品')
-      if (await openDialog<boolean>(PlaceOrder, { table: table!.data.value })) backTo(service.pages.home)
+      if (await openDialog<boolean>(PlaceOrder, { deskId, principal: table!.data.value?.dol_principal_id })) backTo(service.pages.home)
     }),
 
     /** The guests have gone. What colleagues have ordered for them meanwhile counts, too. */
