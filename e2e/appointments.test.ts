@@ -100,11 +100,22 @@ journey('finds a table that is still free, and follows its reservation from stat
 
   await app.tap('新建 19:00 的预约')
   await app.tap('大厅')
+  await app.see('3号桌 4座')
+  // She taps a table before those of the next area have come.
+  const rooms = Promise.withResolvers<void>()
+  server.next(reserveorder.getReserveDeskPosition, { after: rooms.promise })
+  await app.tap('包间')
   await app.tap('3号桌 4座')
+  rooms.resolve()
+  await app.see('听雨 8座')
   await app.type('姓名', '诸葛女士')
   await app.tap('确定')
   await app.seeInWindow('请输入联系电话')
   await app.type('联系电话', '13800001111')
+  await app.tap('确定')
+  await app.see('请选择指定桌号')
+  await app.tap('大厅')
+  await app.tap('3号桌 4座')
   const [table] = server.db.sql.all`SELECT id FROM records WHERE kind = 'desk' AND store = 1 AND data ->> 'dp_name' = '3号桌'`
   await reserve({ drr_desk_id: Number(table!.id), drr_status: 1 })
   await app.tap('确定')
