@@ -174,3 +174,20 @@ test('who presses a button while something typed turns out to be wrong, or is re
   await cart.finish(pay)
   expect(pay).toHaveBeenCalledOnce()
 })
+
+test('what is typed into the documents of two windows is still there when both are opened again', async () => {
+  const records: Record<string, string> = {}
+  vi.stubGlobal('localStorage', { getItem: (key: string) => records[key] ?? null, setItem: (key: string, record: string) => (records[key] = record) })
+  async function open(id: string) {
+    const cart = useServerCart<Row>({ read: async () => ({ code: 200, message: '', data: [rowOf(id)] }), lasting: true })
+    await cart.load()
+    return cart
+  }
+  const [first, second] = [await open('a'), await open('b')]
+  first.keep(rowOf('a'), { number: 3 })
+  second.keep(rowOf('b'), { number: 4 })
+  const again = [await open('a'), await open('b')]
+  expect(again.map(({ rows }) => rows[0]!.number)).toEqual([3, 4])
+  first.forget(['a'])
+  expect((await open('b')).rows[0]!.number).toBe(4)
+})

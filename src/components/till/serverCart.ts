@@ -128,13 +128,22 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   }
 
   function remember(id: Id, change: Partial<Row>) {
-    typed.set(id, { ...typed.get(id), ...change })
-    if (lasting) writeRecord('app_typed_rows', [...typed])
+    const all = { ...typed.get(id), ...change }
+    typed.set(id, all)
+    store((kept) => kept.set(id, all))
   }
 
   function forget(ids: Id[]) {
     for (const id of ids) typed.delete(id)
-    if (lasting) writeRecord('app_typed_rows', [...typed])
+    store((kept) => ids.forEach((id) => kept.delete(id)))
+  }
+
+  /** Another window may keep rows of its own. */
+  function store(change: (kept: Map<Id, object>) => unknown) {
+    if (!lasting) return
+    const kept = new Map(readRecord('app_typed_rows'))
+    change(kept)
+    writeRecord('app_typed_rows', [...kept])
   }
 
   function show(id: Id | undefined, change: Partial<Row>) {
