@@ -32,6 +32,11 @@ for (const size of [terminal, phone]) {
     await press(app, '3', 'Enter')
     await app.row('桂花乌龙').see('¥48')
     await isNext(app, '商品条形码')
+    // Whoever scans from within a row goes on where codes are typed.
+    await app.row('桂花乌龙').field('数量').click()
+    await scan(app, '6910000070')
+    await app.row('桂花糕').see('¥16')
+    await isNext(app, '商品条形码')
     await press(app, 'Enter')
     await app.see('收银结账')
     if (size === terminal) await press(app, 'Tab', 'Tab', 'Enter')
@@ -45,7 +50,7 @@ for (const size of [terminal, phone]) {
     await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
     // What she gets back stays in sight until the next customer comes.
     await app.see('上一笔找零')
-    await app.see('¥44')
+    await app.see('¥36')
     await scan(app, '10002')
     await app.gone('上一笔找零')
 
@@ -71,7 +76,11 @@ for (const size of [terminal, phone]) {
     await isNext(app, '扣除金额')
     await press(app, 'Enter')
     await app.see('是否打印小票?')
-    await press(app, 'Escape')
+    // The next customer's card leaves the question to be answered by a key.
+    await scan(app, '10002')
+    await app.see('陆一鸣')
+    await press(app, 'Enter')
+    await expect.poll(() => app.receipts.length).toBe(1)
     expect(app.server.db.sql.get`SELECT money / 100.0 money FROM members WHERE card = '10001'`).toEqual({ money: 450 })
     expect(app.server.check()).toEqual([])
   }, size)

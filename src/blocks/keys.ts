@@ -180,7 +180,7 @@ function finish(field: HTMLInputElement) {
   const take = newest('take')
   // Whoever hears the scanner would take it for read.
   if (!take) return void notify.fail('没有读取', `${read}，请先完成屏幕上的操作`)
-  if (!isEntry(field)) field.blur()
+  if (!isEntry(field) && !field.closest('[data-codes-pass]')) field.blur()
   take(read)
 }
 
