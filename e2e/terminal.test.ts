@@ -37,6 +37,9 @@ for (const size of [terminal, phone]) {
     await scan(app, '6910000070')
     await app.row('桂花糕').see('¥16')
     await isNext(app, '商品条形码')
+    // Enter doesn't add another one.
+    await app.row('桂花糕').tap('增加')
+    await app.row('桂花糕').see('¥24')
     await press(app, 'Enter')
     await app.see('收银结账')
     if (size === terminal) await press(app, 'Tab', 'Tab', 'Enter')
@@ -50,7 +53,7 @@ for (const size of [terminal, phone]) {
     await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
     // What she gets back stays in sight until the next customer comes.
     await app.see('上一笔找零')
-    await app.see('¥36')
+    await app.see('¥28')
     await scan(app, '10002')
     await app.gone('上一笔找零')
 

@@ -130,8 +130,8 @@ function listen(event: KeyboardEvent) {
   release()
   if (key === 'Backspace' && pad) {
     pad.erase()
-  } else if (key === 'Enter' && pad && (typedAt === target || !target.closest('button, a, [role=combobox], [role=listbox]'))) {
-    // Otherwise Enter presses the button or chooses in the list that one has gone to.
+  } else if (key === 'Enter' && pad && (typedAt === target || !target.matches('button, a, [role=combobox], [role=listbox], [role=listbox] *'))) {
+    // Otherwise Enter presses the button or chooses in the list that one has gone to by keys: a click leaves the focus within the button.
     typedAt = null
     pad.confirm()
   } else {
