@@ -11,10 +11,10 @@ export const settings = {
   loginLogo: env.VITE_LOGIN_LOGO as string,
   /** Application ids of the editions that run several stores. */
   chainStoreEditions: list(env.VITE_CHAIN_STORE_EDITIONS),
-  /** Where the server reaches the cloud printers of the stores. */
-  cloudPrinterService: env.VITE_CLOUD_PRINTER_SERVICE as string | undefined,
   /** Those that sell fuel. */
   oilEditions: list(env.VITE_OIL_EDITIONS),
+  /** Where the server reaches the cloud printers of the stores. */
+  cloudPrinterService: env.VITE_CLOUD_PRINTER_SERVICE as string | undefined,
   /** Stands behind the store's name in the window title. */
   siteName: env.VITE_SITE_NAME as string,
   mapScript: env.VITE_MAP_SCRIPT as string | undefined,
