@@ -62,6 +62,8 @@ for (const size of [terminal, phone]) {
     await scan(app, '10001')
     await app.see('沈清禾')
     await isNext(app, '消费金额')
+    // What is typed after a fixed amount takes its place.
+    await app.tap('¥20')
     await press(app, '50', 'Enter')
     await app.see('收银结账')
     await press(app, 'Escape')

@@ -1,4 +1,4 @@
-import { inject, nextTick, type InjectionKey, type Ref } from 'vue'
+import { inject, nextTick, watch, type InjectionKey, type Ref } from 'vue'
 import type { QInput } from 'quasar'
 import { useTypedKeys } from '#blocks/keys.ts'
 
@@ -26,18 +26,24 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
   /** Several keys may come at once, and the page's text follows a moment later. */
   let newest: string | undefined
   const shown = () => newest ?? text.value
-  const change = (typed: string) => {
+  /** It came from elsewhere, such as a fixed amount: what is typed next takes its place. */
+  let isChosen = false
+  watch(text, (now) => {
+    if (now !== newest) isChosen = document.activeElement !== element()
+  }, { flush: 'sync' })
+  const change = (typed: string, isStillChosen = false) => {
     if (element().readOnly) return
+    isChosen = isStillChosen
     text.value = newest = typed
     nextTick(() => (newest = undefined))
   }
   useTypedKeys({
-    type: (character) => change(shown() + character),
+    type: (character) => change((isChosen ? '' : shown()) + character),
     erase: () => change(shown().slice(0, -1)),
     confirm,
     keep() {
-      const before = shown()
-      return () => change(before)
+      const [before, wasChosen] = [shown(), isChosen]
+      return () => change(before, wasChosen)
     },
   })
 }
