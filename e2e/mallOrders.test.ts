@@ -12,11 +12,16 @@ journey('ships an order that a colleague is just shipping, too, and the next one
   const colleague = await signIn(server)
   const [first, second] = [orderedIn(server.db, 'wxmall'), orderedIn(server.db, 'wxmall')]
   await app.open('/wxmall/wxorder')
-  for (const { number } of [first, second]) {
-    await app.row(number).tap('确认订单')
-    await app.tap('确定')
-    await app.row(number).see('待发货')
-  }
+  await app.row(first.number).tap('确认订单')
+  await app.tap('确定')
+  await app.row(first.number).see('待发货')
+  // Who leaves the order before the answer is there still sees in the list what came of it.
+  server.next(setData, { delay: 1000 })
+  await app.row(second.number).tap(new RegExp(second.number))
+  await app.tap('确认订单')
+  await app.tap('确定')
+  await app.tap('关闭')
+  await app.row(second.number).see('待发货')
 
   await app.row(first.number).tap('商品出库')
   await app.see('浙江省-杭州市-西湖区 山月路22号')
