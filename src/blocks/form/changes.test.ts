@@ -35,6 +35,12 @@ test.each<[string, Record<'read' | 'hers' | 'now' | 'saved', Record<string, unkn
     now: { cover: 6, details: '4,7', others: '8' },
     saved: { cover: 6, details: ['4', '7'], others: ['8'] },
   }],
+  ['tags that two people tick are both there, and what one of them took out is not', {
+    read: { tags: [1, 2, 3], staff: '4,5', days: [] },
+    hers: { tags: ['3', '1', '6'], staff: ['4', '5', '7'], days: ['1'] },
+    now: { tags: [2, 3, 6, 8], staff: '5,9', days: ['2'] },
+    saved: { tags: ['3', '6', 8], staff: ['5', '7', '9'], days: ['1', '2'] },
+  }],
   ['a row keeps the fields that each has changed, a changed one comes back, and one that she took out stays out', {
     read: { lines: [{ id: 1, uses: 5, limit: 1 }, { id: 2, uses: 5 }, { id: 3, uses: 5 }, { id: 4, uses: 5 }] },
     hers: { lines: [{ id: 1, uses: '6', limit: 1 }, { id: 2, uses: 7 }, { id: 3, uses: 5 }] },

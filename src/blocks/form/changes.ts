@@ -31,10 +31,19 @@ function withChanges<Edited extends Fields>(hers: Edited, read: Fields, now: Fie
 function valueWithChanges(hers: unknown, read: unknown, now: unknown) {
   if (isSame(read, now)) return hers
   // Several pictures are read as one text and saved as a list.
-  if (isSame(hers, read)) return Array.isArray(hers) && typeof now === 'string' ? now.split(',').filter(Boolean) : now
+  if (isSame(hers, read)) return Array.isArray(hers) && typeof now === 'string' ? listOf(now) : now
   if (isFields(hers) && isFields(read) && isFields(now)) return withChanges(hers, read, now)
   const lists = [hers, read ?? [], now ?? []]
-  return lists.every(isRows) ? rowsWithChanges(lists[0]!, lists[1]!, lists[2]!) : hers
+  if (lists.every(isRows)) return rowsWithChanges(lists[0]!, lists[1]!, lists[2]!)
+  return Array.isArray(hers) ? itemsWithChanges(hers, listOf(read), listOf(now)) : hers
+}
+
+const listOf = (value: unknown): unknown[] => Array.isArray(value) ? value : String(value ?? '').split(',').filter(Boolean)
+
+/** Tags or pictures in her order, with what another has added and without what another has taken out. */
+function itemsWithChanges(hers: unknown[], read: unknown[], now: unknown[]) {
+  const isIn = (items: unknown[]) => (item: unknown) => items.some((each) => isSame(each, item))
+  return [...hers.filter((item) => isIn(now)(item) || !isIn(read)(item)), ...now.filter((item) => !isIn(read)(item) && !isIn(hers)(item))]
 }
 
 /** What she took out stays out, unless another has added it; what another took out comes back if she has changed it. */
