@@ -62,8 +62,13 @@ for (const size of [terminal, phone]) {
     await scan(app, '10001')
     await app.see('沈清禾')
     await isNext(app, '消费金额')
-    // What is typed after a fixed amount takes its place.
+    // What is typed after a fixed amount takes its place, also where the next card has led to the field.
     await app.tap('¥20')
+    await press(app, '35')
+    await app.tap('¥20')
+    await scan(app, '10002')
+    await app.see('陆一鸣')
+    await isNext(app, '消费金额')
     await press(app, '50', 'Enter')
     await app.see('收银结账')
     await press(app, 'Escape')

@@ -1,4 +1,4 @@
-import { inject, nextTick, watch, type InjectionKey, type Ref } from 'vue'
+import { inject, nextTick, onMounted, watch, type InjectionKey, type Ref } from 'vue'
 import type { QInput } from 'quasar'
 import { useTypedKeys } from '#blocks/keys.ts'
 
@@ -31,6 +31,7 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
   watch(text, (now) => {
     if (now !== newest) isChosen = document.activeElement !== element()
   }, { flush: 'sync' })
+  onMounted(() => element().addEventListener('focus', () => isChosen && element().select()))
   const change = (typed: string, isStillChosen = false) => {
     if (element().readOnly) return
     isChosen = isStillChosen
