@@ -164,5 +164,5 @@ journey('keeps what was typed into the settings of the online mall, also what a 
   await app.type('联系人', '顾南枝')
   await app.tap('提交')
   await app.see('修改成功')
-  expect((await colleague(getItem, undefined)).data).toMatchObject({ js_contact_person: '顾南枝', js_address: '月湖路6号', js_hot_tags: '龙井,伴手礼,糕点,新茶,礼盒,中秋' })
+  expect((await colleague(getItem, undefined)).data).toMatchObject({ js_contact_person: '顾南枝', js_address: '月湖路6号', js_hot_tags: '龙井,新茶,礼盒,中秋' })
 })
