@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
 import { priceFuel } from '#shared/fuel.ts'
 import { addCash, changePrice } from '#shared/settlement.ts'
+import * as erpNumber from '#store/erpNumber.ts'
 import * as memberList from '#store/memberList.ts'
 import * as oil from '#store/serviceOilconsume.ts'
 import { paid, settle } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
 
-const { call } = await openTestShop()
+const { server: { db }, call } = await openTestShop()
 
 const [guest, member, van] = [0, 1, 2]
 const guns = async () => (await call(oil.getOilGun, undefined)).data
@@ -53,4 +54,11 @@ test('what was priced before the pump\'s amount changed is not sold', async () =
   await enter(300)
   expect((await sale.checkOut()).message).toMatch(/机显金额已变化/)
   expect((await enter(-1)).code).toBe(400)
+})
+
+test('fuel is none of the goods, whatever their numbers', async () => {
+  const { id } = db.sql.get`SELECT id FROM records WHERE kind = 'oilProduct' AND data ->> 'op_name' = '92#汽油'` as { id: number }
+  db.sql.run`INSERT INTO goods (id, kind, name, created) VALUES (${id}, 1, '桂花酒', 0)`
+  await call(oil.quickSetData, paid((await (await sell(200, guest)).checkOut()).data.id))
+  expect((await call(erpNumber.getConsum, { goodsId: id, text: 'consume' })).data.list).toEqual([])
 })

@@ -40,7 +40,8 @@ export function fuelSale({ hiddenOilGun, handleMoneyCount }: Fields, context: Pa
     data: { entry: (held ?? gun).og_entry },
     pointRatio,
     lines: [{
-      goods: price.oilProduct.id, name: price.oilProduct.op_name, specificationName: gun.og_name, quantity: litres,
+      // Among the goods, its number is that of something else.
+      goods: -price.oilProduct.id, name: price.oilProduct.op_name, specificationName: gun.og_name, quantity: litres,
       listPrice: uniform, price: uniform, total: payable, note: `机显${pumped}，优惠${discount}`,
     }],
   }
