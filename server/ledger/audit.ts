@@ -61,7 +61,8 @@ const checks = {
     GROUP BY document, goods, specification, depot HAVING sum(amount) <> 0`,
   'an invoice is not what came in with its bills': `
     SELECT id FROM records WHERE kind = 'invoiceRecord' AND round(100 * (data ->> 'pr_invoice_amount')) <> (SELECT coalesce(sum(amount), 0) FROM documents
-      JOIN payments ON document = documents.id WHERE invoice = records.id AND method NOT IN ('rechargePay', 'pointPay'))`,
+      JOIN payments ON document = documents.id WHERE method NOT IN ('rechargePay', 'pointPay') AND (invoice = records.id
+        OR kind = 'returnGoods' AND state = 1 AND at <= records.created AND origin IN (SELECT id FROM documents WHERE invoice = records.id)))`,
   'stored goods are not what was stored and taken out': `
     SELECT record FROM (SELECT record, after, before - lag(after, 1, before) OVER changes gap, lead(id) OVER changes next FROM storage_changes WINDOW changes AS (PARTITION BY record ORDER BY id))
       JOIN records ON records.id = record WHERE gap <> 0 OR (next IS NULL AND after <> data ->> 'phr_quantity')`,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import * as receipt from '#store/receipt.ts'
 import { openLedger } from '../../ledger/ledger.ts'
+import { linesOf, returnedLines } from '../../ledger/trade.ts'
 import { openTestShop } from '../../testShop.ts'
 
 const { server, call } = await openTestShop()
@@ -37,6 +38,21 @@ test('a bill stands on one invoice at most, with the money that came in with it'
   const { record } = (await call(receipt.getRecordItemData, (await newest()).id)).data
   expect(record.map((each) => each.invoice.id)).toEqual([third])
   expect((await call(receipt.getOpenInvoiceList, { searchSerm: sc_invoiceCode })).data.list).toMatchObject([{ id: second }])
+})
+
+test('what a customer has got back for goods is not invoiced', async () => {
+  const cake = { goods: 1, name: '桂花糕', quantity: 3, moved: 0, listPrice: 8, price: 8, total: 24 }
+  const bills = [1, 3].map((quantity) => {
+    const { id } = ledger.book({ kind: 'consume', member, payments: [{ key: 'cashPay', value: 24 }], lines: [cake] })
+    const lines = returnedLines(server.db, id, [{ id: Number(linesOf(server.db, id)[0]!.id), quantity }])
+    ledger.book({ kind: 'returnGoods', origin: id, lines, payments: [{ key: 'cashPay', value: -8 * quantity }] })
+    return id
+  })
+  const shown = (await offered()).filter(({ id }) => bills.includes(Number(id)))
+  expect(shown.map(({ id, sc_realMoneyCount }) => [id, sc_realMoneyCount])).toEqual([[bills[0], 16]])
+  expect((await invoice([bills[0]!], { pr_total_amount: '24' })).message).toBe('发票金额不能超过单据金额16')
+  expect((await invoice([bills[0]!])).code).toBe(200)
+  expect(await newest()).toMatchObject({ pr_invoice_amount: 16 })
 })
 
 test('an invoice that was asked for is issued once', async () => {

@@ -16,8 +16,13 @@ declare module '../../kit/records.ts' {
 
 const earlier = paymentMethods.filter((method) => !method.income).map(({ key }) => `'${key}'`).join()
 
-/** Bills with the money that came in with them: stored value and points came in, and were invoiced, earlier. */
-export const billsWithIncome = `(SELECT *, (SELECT coalesce(sum(amount), 0) FROM payments WHERE document = documents.id AND method NOT IN (${earlier})) income
+/**
+ * Bills with the money that came in with them, less what customers had got back for goods by the time of the invoice: stored
+ * value and points came in, and were invoiced, earlier.
+ */
+export const billsWithIncome = `(SELECT *, (SELECT coalesce(sum(amount), 0) FROM payments WHERE method NOT IN (${earlier}) AND document IN (
+    SELECT documents.id UNION ALL SELECT id FROM documents back WHERE origin = documents.id AND kind = 'returnGoods' AND state = 1
+      AND at <= coalesce((SELECT created FROM records WHERE id = documents.invoice), at))) income
   FROM documents WHERE kind NOT GLOB 'erp*') bills`
 
 export const canBeInvoiced = 'bills.state = 1 AND bills.invoice IS NULL AND bills.income > 0'
