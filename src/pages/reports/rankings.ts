@@ -56,6 +56,7 @@ export function rankings(): Record<string, Ranking<any, any>> {
     chartsConsumeBalance: ranking({
       title: `会员消费${balance}报表`, read: charts.getChartsConsumeBalanceData, line: [`消费${balance}`, 'consumeBalanceData'],
       ranking: `消费${balance}TOP排行榜`, heads: ['会员姓名', '金额'], rank: ofBalance, money: true,
+      note: `含商城价格中的${balance}，未扣除退货`,
     }),
     chartsGiveBalance: ranking({
       title: `赠送会员${balance}报表`, read: charts.getChartsGiveBalanceData, line: [`赠送会员${balance}`, 'giveBalanceData'],
