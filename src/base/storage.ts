@@ -86,9 +86,12 @@ export function clearSessionKeys() {
   for (const key of keys) localStorage.removeItem(key)
 }
 
-/** What belongs to the device stays: its printer, and what was paid and not yet booked. The next cashier books it. */
+/**
+ * What belongs to the device stays: its printer, and what was paid and not yet booked. The next cashier books it. So does
+ * what somebody has scanned or typed for a document of hers: she goes on with it once she has signed in again.
+ */
 export function clearAllStorage() {
-  const kept = (['app_unbooked_payments', 'BluetoothPrinter'] as const).map((key) => [key, localStorage.getItem(key)] as const)
+  const kept = (['app_unbooked_payments', 'app_unsent_scans', 'app_typed_rows', 'BluetoothPrinter'] as const).map((key) => [key, localStorage.getItem(key)] as const)
   localStorage.clear()
   for (const [key, record] of kept) if (record) localStorage.setItem(key, record)
 }
