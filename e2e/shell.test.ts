@@ -31,7 +31,8 @@ journey('signs in with the right password only', async (app) => {
   expect(await app.page.title()).toContain('学府店')
 }, { signedIn: false })
 
-journey('switches the store', async (app) => {
+journey('switches the store, with its settings', async (app) => {
+  app.server.db.sql.run`INSERT INTO settings (store, name, value) VALUES (2, 'consume_base_integralUnit', '茶豆')`
   await app.tap('切换门店')
   await app.tap(/学府店/)
   await app.see('营业数据')
@@ -39,6 +40,24 @@ journey('switches the store', async (app) => {
   const request = app.page.waitForRequest(/mobile-count/)
   await app.page.reload()
   expect((await request).headers().storeid).toBe('2')
+  await app.open('/service/rechargemoney')
+  await app.see('茶豆')
+})
+
+journey('offers a cashier only what her menus and rights still hold', async (app) => {
+  await app.see('营业数据')
+  await app.control('会员充值').waitFor()
+  await app.page.evaluate(() => {
+    const till = { mark: 'consume', icon: '', name: '消费收银' }
+    localStorage.app_role_info = JSON.stringify([{ mark: 'allApply', icon: '', name: '应用', children: [{ name: '收银服务', children: [till] }] }])
+    localStorage.app_auth_data = JSON.stringify({ allApply: ['view'], consume: [] })
+  })
+  await app.page.reload()
+  await app.control('消费收银').waitFor()
+  expect(await app.control('会员充值').count()).toBe(0)
+  await app.tap('消费收银')
+  await app.see('共 0 件')
+  expect([await app.control('挂单').count(), await app.control('结账').count()]).toEqual([0, 0])
 })
 
 journey('keeps the services of the day on the home page', async (app) => {

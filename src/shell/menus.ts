@@ -24,6 +24,12 @@ export function quickMenu(content = readRecord('app_account_content')): MenuEntr
   }
 }
 
+/** Those that stand on the home page: a menu may have lost some since the user chose them. */
+export function homeMenu() {
+  const offered = new Set(roleMenu().flatMap(groupsOf).flatMap(({ children = [] }) => children.map(({ mark }) => mark)))
+  return quickMenu().filter(({ mark }) => offered.has(mark))
+}
+
 export function existing(entries: MenuEntry[]) {
   return entries.filter(({ mark }) => router.hasRoute(mark))
 }
