@@ -33,10 +33,19 @@ journey('signs in with the right password only', async (app) => {
 
 journey('switches the store, with its settings', async (app) => {
   app.server.db.sql.run`INSERT INTO settings (store, name, value) VALUES (2, 'consume_base_integralUnit', '茶豆')`
+  await app.open('/member/list')
+  await app.type(/可搜索/, '没有这个人')
+  await app.page.keyboard.press('Enter')
+  await app.see('没有符合条件的记录')
+  await app.open('/')
   await app.tap('切换门店')
   await app.tap(/学府店/)
   await app.see('营业数据')
   await app.see('山月茶点铺（学府店）')
+  // What was looked for in the other store is no filter here.
+  await app.page.goBack()
+  await app.see('普通会员')
+  await app.open('/')
   const request = app.page.waitForRequest(/mobile-count/)
   await app.page.reload()
   expect((await request).headers().storeid).toBe('2')

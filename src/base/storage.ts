@@ -52,6 +52,9 @@ export function readRecord<Key extends keyof StoredRecords>(key: Key): StoredRec
   }
 }
 
+/** Who works in which store: what one of them has begun is not for another. */
+export const desk = () => `${readRecord('app_user_info')?.user_id} ${readRecord('app_header_local')?.store_id}`
+
 export function writeRecord<Key extends keyof StoredRecords>(key: Key, value: StoredRecords[Key]) {
   localStorage.setItem(key, JSON.stringify(value))
 }

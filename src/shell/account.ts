@@ -1,7 +1,7 @@
 import { Loading } from 'quasar'
 import { notify } from '#base/notify.ts'
 import { router } from '#base/router.ts'
-import { clearSessionKeys, readRecord, refreshes, writeAppLocal } from '#base/storage.ts'
+import { clearSessionKeys, desk, readRecord, refreshes, writeAppLocal } from '#base/storage.ts'
 import { windowTitle } from '#base/windowTitle.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { getAppLocal, logout } from '#store/jwt.ts'
@@ -29,8 +29,6 @@ export async function refreshCache() {
   if (router.currentRoute.value === page) refreshes.value++
   notify.ok('更新成功！', '', { timeout: 5000, position: 'top' })
 }
-
-const desk = () => `${readRecord('app_user_info')?.user_id} ${readRecord('app_header_local')?.store_id}`
 
 /** Covers the page until the work is done, and long enough to be read. */
 async function cover<Result>(message: string, work: Promise<Result>) {

@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
-import { readRecord, writeRecord, type Scan } from '#base/storage.ts'
+import { desk, readRecord, writeRecord, type Scan } from '#base/storage.ts'
 import { inTime } from '#blocks/call.ts'
 import { newNumber } from '#blocks/once.ts'
 import { numbered, type Reply } from '#store/operation.ts'
@@ -15,7 +15,7 @@ export const secondsSince = (at: number) => Math.max(0, Math.round((Date.now() -
 export function useScans(draft: () => string) {
   const stored = shallowRef(readRecord('app_unsent_scans') ?? [])
   const onTheirWay = reactive(new Set<string>())
-  const here = () => `${readRecord('app_user_info')?.user_id} ${readRecord('app_header_local')?.store_id} ${draft()}`
+  const here = () => `${desk()} ${draft()}`
 
   function store(change: (scans: Scan[]) => Scan[]) {
     stored.value = change(readRecord('app_unsent_scans') ?? [])
