@@ -103,6 +103,21 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   expect(server.check()).toEqual([])
 })
 
+journey('asks nobody to book a count who has no right to, however often she presses Enter', async (app) => {
+  const { keyboard } = app.page
+  await app.page.evaluate(() => (localStorage.app_auth_data = JSON.stringify({ erpChangeEdit: ['select'] })))
+  await app.open('/erp/change/edite')
+  await scan(app, cake)
+  await app.row('桂花糕').see('未盘点')
+  await keyboard.type('0')
+  await keyboard.press('Enter')
+  await app.row('桂花糕').see('减少')
+  await keyboard.press('Enter')
+  // A question would keep the next code away.
+  await scan(app, tea)
+  await app.row('茉莉花茶').see('未盘点')
+}, { width: 1280, height: 800 })
+
 journey('two phones count one shop while it sells, and nothing that was scanned without a connection is lost or doubled', async (app) => {
   const { server, page: { keyboard } } = app
   const colleague = await signIn(server)
