@@ -29,6 +29,8 @@ export async function startTestServer(open: () => Database) {
   const [answer] = http.listeners('request') as [(request: IncomingMessage, response: ServerResponse) => void]
 
   http.removeAllListeners('request').on('request', async (request, response) => {
+    // Journeys put the browser's clock forward.
+    response.sendDate = false
     const address = addressOf(request.method!, request.url!.split('?')[0]!.replace(/^\/+api\//, ''))
     const index = faults.findIndex(({ addresses }) => addresses.includes(address))
     const fault = index < 0 ? undefined : faults.splice(index, 1)[0]!.fault

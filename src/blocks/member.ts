@@ -1,4 +1,5 @@
 import { NEVER } from '#shared/time.ts'
+import { now } from '#base/clock.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { RecordText } from './list/RecordLines.vue'
 import { formatDate } from './time.ts'
@@ -14,7 +15,7 @@ export function memberName(member: Partial<Pick<MemberCard, 'mem_memberName' | '
 /** What a list says of a member. */
 export function memberText(member: MemberCard): RecordText {
   const { mem_specifiedEndTime: end, mem_memberStatus: status } = member
-  const isOver = Number(status) === 1 && Number(end) < Date.now() / 1000
+  const isOver = Number(status) === 1 && Number(end) < now()
   return {
     heading: memberName(member),
     state: isOver ? ['已过期', 'negative'] : [member.memberLevel?.mcl_level_name],

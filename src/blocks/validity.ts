@@ -1,5 +1,6 @@
 // How long cards, packages, levels and coupons are valid and how often they may be used, in words.
 import { NEVER } from '#shared/time.ts'
+import { now } from '#base/clock.ts'
 import type { CountPackage } from '#store/goodsCount.ts'
 import type { TimePackage } from '#store/goodsTiming.ts'
 import type { MemberLevel } from '#store/memberLevel.ts'
@@ -24,7 +25,7 @@ interface Words {
 
 /** Ends the words for what nobody can use any more. */
 export const OVER = '（已过期）'
-const overSince = (end: unknown) => Number(end) <= Date.now() / 1000 ? OVER : ''
+const overSince = (end: unknown) => Number(end) <= now() ? OVER : ''
 
 /** For a kind "period", the start is a number and the end the kind of period. */
 function validity(kind: Kind | undefined, start: unknown, end: unknown, { after = '领取后', mask = 'YYYY-MM-DD', dates = (first, last) => `${first} 至 ${last}` }: Words) {

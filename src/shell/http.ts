@@ -1,4 +1,5 @@
 import { LoadingBar } from 'quasar'
+import { setClock } from '#base/clock.ts'
 import { notify } from '#base/notify.ts'
 import { settings } from '#base/settings.ts'
 import { readRecord } from '#base/storage.ts'
@@ -99,8 +100,10 @@ async function attempt(address: string, init: RequestInit, { repeatable, isKept 
 async function fetchOnce(address: string, init: RequestInit): Promise<{ reply?: Reply; status?: number; message: string }> {
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), TIMEOUT)
+  const asked = Date.now()
   try {
     const response = await fetch(address, { ...init, signal: abort.signal })
+    setClock(response.headers.get('date'), asked)
     if (response.ok) return { reply: await response.json(), message: UNREADABLE }
     return { status: response.status, message: `服务器暂时无法处理请求（${response.status}）` }
   } catch (error) {

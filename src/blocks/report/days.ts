@@ -1,9 +1,10 @@
+import { shopTime } from '#base/clock.ts'
 import type { Days } from '#store/commonCharts.ts'
 import { formatDate } from '../time.ts'
 
 /** The day that is so many days ago, written YYYY-MM-DD. */
 export function dayAgo(days: number) {
-  const date = new Date()
+  const date = new Date(shopTime() * 1000)
   date.setDate(date.getDate() - days)
   return formatDate(date.getTime() / 1000)
 }

@@ -1,5 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import { NEVER } from '#shared/time.ts'
+import { now } from '#base/clock.ts'
 import { formatDate } from '#blocks/time.ts'
 import type { Id } from '#store/operation.ts'
 
@@ -25,7 +26,7 @@ export interface Validity {
 
 /** Days are stored as their beginning in Greenwich. */
 export function storedValidity({ kind, start, end }: Validity) {
-  if (Number(kind) === 1) return [Math.floor(Date.now() / 1000), NEVER] as const
+  if (Number(kind) === 1) return [now(), NEVER] as const
   if (Number(kind) === 2) return [start, end] as const
   return [dayOf(start), dayOf(end)] as const
 }

@@ -1,5 +1,6 @@
 // What a level costs its members at set times.
 import { formatAmount, isAmount } from '#shared/amount.ts'
+import { now } from '#base/clock.ts'
 import { formatTime } from '#blocks/time.ts'
 import { storeUnits } from '#blocks/units.ts'
 import type { LevelFee } from '#store/memberLevel.ts'
@@ -44,11 +45,11 @@ export const isBegun = ({ cycle, at, time, deduction, amount }: FeeDraft) =>
   Boolean((cycle === '1' ? at : time) || (amountLabel(deduction) && amount))
 
 /** The second that stands for when a fee is due. A month, or a year, that has the day: otherwise the 31st would become the 1st. */
-function secondOf({ cycle, at, month, day, time }: FeeDraft, now: Date) {
+function secondOf({ cycle, at, month, day, time }: FeeDraft, from: Date) {
   if (cycle === '1') return at ?? undefined
   if (!time) return
   const [hours, minutes] = time.split(':').map(Number)
-  const today = [now.getFullYear(), now.getMonth(), now.getDate()] as const
+  const today = [from.getFullYear(), from.getMonth(), from.getDate()] as const
   for (let later = 0; later < 9; later++) {
     const [year, inMonth, onDay] =
       cycle === '4' ? [today[0], today[1] + later, Number(day)]
@@ -60,10 +61,10 @@ function secondOf({ cycle, at, month, day, time }: FeeDraft, now: Date) {
 }
 
 /** The fee, or why it can't be one. */
-export function feeOf(draft: FeeDraft, now = new Date()): LevelFee | string {
-  const second = secondOf(draft, now)
+export function feeOf(draft: FeeDraft, today = new Date(now() * 1000)): LevelFee | string {
+  const second = secondOf(draft, today)
   if (!second) return '请选择具体时间！'
-  if (draft.cycle === '1' && second * 1000 < now.getTime()) return '具体时间不得大于当前时间,请重新选择'
+  if (draft.cycle === '1' && second * 1000 < today.getTime()) return '具体时间不得大于当前时间,请重新选择'
   const takesAmount = amountLabel(draft.deduction)
   if (takesAmount && !isAmount(draft.amount)) return `${takesAmount}为非负两位以内小数`
   if (takesAmount && !(formatAmount(draft.amount) > 0)) return '扣除的应大于0！'

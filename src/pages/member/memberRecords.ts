@@ -1,3 +1,4 @@
+import { now } from '#base/clock.ts'
 import { router } from '#base/router.ts'
 import { goodsName } from '#blocks/goods.ts'
 import { allAtOnce, type Filters, type RecordText } from '#blocks/list.ts'
@@ -103,7 +104,7 @@ export const memberRecords: Record<string, Records<any, any>> = {
 }
 
 const cardState = ({ unusable }: { unusable?: string }, end: number | string): RecordText['state'] =>
-  [unusable ?? (Number(end) < Date.now() / 1000 && '已过期'), 'negative']
+  [unusable ?? (Number(end) < now() && '已过期'), 'negative']
 
 // Uses and minutes: 1 topped up singly, 2 with a package, 3 used.
 
