@@ -28,11 +28,11 @@ export async function checkForUpdate({ asked = false } = {}) {
   }
 }
 
-/** Checks at most once a day. */
+/** Checks at most once a day. A clock that was ahead then must not put it off for years. */
 export function checkForUpdateDaily() {
   const now = Math.floor(Date.now() / 1000)
   const last = Number(readRecord('app_last_cloud_time'))
-  if (last > 0 && now - last <= DAY) return
+  if (last > 0 && Math.abs(now - last) <= DAY) return
   writeRecord('app_last_cloud_time', now)
   checkForUpdate()
 }
