@@ -36,6 +36,19 @@ test('300 deductions over a line that loses answers and holds requests back take
   expect(await balance()).toBe(before - 300)
 })
 
+test('what got no answer before the holidays is not done again after them', async () => {
+  const before = await balance()
+  const { once } = useOnce()
+  const deliver = (request: Request) => send(server.url, call.headers, request)
+  useTransport((request) => deliver(request).then(() => Promise.reject(new Error('网络连接失败'))))
+  await expect(once(() => deduct(1))).rejects.toThrow()
+  vi.useFakeTimers({ now: Date.now() + 9 * 86_400_000, toFake: ['Date'] })
+  useTransport(deliver)
+  expect((await once(() => deduct(1))).repeated).toBe(true)
+  expect(await balance()).toBe(before - 1)
+  vi.useRealTimers()
+})
+
 test('what was refused is done the next time', async () => {
   const before = await balance()
   const { once } = useOnce()

@@ -2,8 +2,8 @@ import type { Reply } from '#store/operation.ts'
 import { whenDue } from '../kit/due.ts'
 import type { Context } from './serve.ts'
 
-/** Seconds. */
-const kept = 86_400
+/** Seconds. A till that was put away for the holidays may ask again for what got no answer before. */
+const kept = 30 * 86_400
 
 whenDue('requests', 'TRUE', ({ place }, { sql }) => void sql.run`DELETE FROM requests WHERE rowid = ${place}`)
 

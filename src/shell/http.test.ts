@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { now } from '#base/clock.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import type { Request } from '#store/operation.ts'
 import { addressOf, send } from './http.ts'
@@ -39,6 +40,13 @@ test.each([
   await send({ ...request, path })
   expect(fetched.mock.calls[0]![0]).toBe(address)
   expect(headers()).toEqual(expected)
+})
+
+test('an answer tells the time', async () => {
+  const tomorrow = Date.now() + 86_400_000
+  fetched.mockResolvedValue(Response.json({ code: 200 }, { headers: { date: new Date(tomorrow).toUTCString() } }))
+  await send(request)
+  expect(Math.abs(now() - tomorrow / 1000)).toBeLessThan(2)
 })
 
 test('before sign-in a request names neither user nor store', async () => {
