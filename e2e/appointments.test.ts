@@ -142,7 +142,7 @@ journey('finds a table that is still free, and follows its reservation from stat
   await app.tap('修改')
   await app.tap('19:30')
   await app.tap('确定')
-  await app.see(/19:30$/)
+  await app.see(/\d 19:30$/)
   await app.see('4号桌')
   const [{ id }] = bookingsOf(app, '诸葛女士') as [{ id: number }]
   await colleague(reserveorder.changeRecordData, { id, drr_status: 4 })
