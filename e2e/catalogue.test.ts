@@ -86,11 +86,17 @@ journey('binds goods to a tag by scanning them', async (app) => {
   expect([await app.control('添加').count(), await app.control('删除').count()]).toEqual([0, 0])
 })
 
-journey('leads from a new article to the units that it needs first', async (app) => {
+journey('leads from a new article to the units that it needs first, and back to what was typed', async (app) => {
   app.server.db.sql.run`UPDATE records SET kind = 'gone' WHERE kind = 'goodsUnit'`
   await app.open('/goods/goodsInfo')
+  await app.type('名称', '苏打水')
   await app.tap('暂无选项，请先到【计量单位】添加')
   await app.see('暂无计量单位')
+  await app.tap('添加')
+  await app.type('基本单位', '瓶')
+  await app.tap('保存')
+  await app.see('新增计量单位成功')
   await app.tap('返回')
-  await app.see('暂无选项，请先到【计量单位】添加')
+  await app.choose('计量单位', '瓶')
+  expect(await app.field('名称').inputValue()).toBe('苏打水')
 })

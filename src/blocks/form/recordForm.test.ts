@@ -1,4 +1,4 @@
-import { computed, createApp, effectScope } from 'vue'
+import { computed, createApp, effectScope, hasInjectionContext } from 'vue'
 import { matchedRouteKey, routeLocationKey } from 'vue-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { notify } from '#base/notify.ts'
@@ -8,6 +8,8 @@ import { useRecordForm } from './recordForm.ts'
 vi.mock('../navigate.ts', () => ({ backTo: vi.fn() }))
 vi.mock('#base/notify.ts', () => ({ notify: { ok: vi.fn(), fail: vi.fn() } }))
 beforeEach(() => vi.clearAllMocks())
+vi.stubGlobal('location', { hash: '#/tag' })
+vi.stubGlobal('history', { state: {}, replaceState: (state: object) => Object.assign(history, { state }) })
 
 interface Tag {
   id?: number
@@ -18,7 +20,8 @@ const stored = { code: 200, message: '', data: { id: 7, name: '常客', colour: 
 
 function tagForm(id: number | undefined, { read = async () => stored as any, save = async () => stored as any } = {}) {
   const calls = { read: vi.fn(read), save: vi.fn(save) }
-  const form = useRecordForm({ id, noun: '标签', blank: (): Tag => ({ name: '' }), next: 'tags', ...calls })
+  const open = () => useRecordForm({ id, noun: '标签', blank: (): Tag => ({ name: '' }), next: 'tags', ...calls })
+  const form = hasInjectionContext() ? open() : createApp({}).runWithContext(open)
   return { form, ...calls }
 }
 const settled = () => new Promise((resolve) => setTimeout(resolve))
@@ -122,6 +125,17 @@ test('only a page has its record in the address, not a dialog over it', async ()
   expect(open().form.isNew).toBe(true)
   app.provide(matchedRouteKey, computed(() => undefined))
   expect(open().read).toHaveBeenCalledWith(7)
+})
+
+test('what was typed before one left for what it needs is there when one comes back, once', () => {
+  const app = createApp({})
+  app.provide(routeLocationKey, { query: {} } as any)
+  app.provide(matchedRouteKey, computed(() => undefined))
+  const open = () => app.runWithContext(() => tagForm(undefined)).form
+  const form = open()
+  form.record.name = '新客'
+  form.leave()
+  expect([open().record.name, open().record.name]).toEqual(['新客', ''])
 })
 
 test('nothing is saved while a field is wrong, nor before its pictures have arrived', async () => {

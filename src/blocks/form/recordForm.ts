@@ -7,6 +7,7 @@ import { call, outcomeOf, type Texts } from '../call.ts'
 import { backTo } from '../navigate.ts'
 import { lostText, useOnce } from '../once.ts'
 import type { Reading } from '../read.ts'
+import { thisVisit } from '../visit.ts'
 import { copyOf, followChanges, type Groups } from './changes.ts'
 
 /** How a record is saved. */
@@ -52,8 +53,8 @@ export const recordFormKey: InjectionKey<RecordForm> = Symbol('record form')
 export function useRecordForm<Read, Edited extends object, Saved>(options: Options<Read, Edited, Saved>) {
   const { noun = '', read, blank, groups, needs = [] } = options
   // A dialog stands in no page: the address names the record of the page under it.
-  const inAddress = () => inject(matchedRouteKey, undefined) && useRoute().query.id
-  const id = Number.parseInt(String(options.id ?? inAddress()), 10) || 0
+  const isPage = Boolean(inject(matchedRouteKey, undefined))
+  const id = Number.parseInt(String(options.id ?? (isPage && useRoute().query.id)), 10) || 0
   const isNew = Boolean(blank) && (id <= 0 || !read)
   const verb = isNew ? '新增' : '修改'
 
@@ -69,6 +70,14 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   const sending = reactive(new Set<Promise<unknown>>())
   let isLeft = false
   onScopeDispose(() => (isLeft = true), true)
+  const visit = isPage ? thisVisit() : undefined
+
+  /** Begins with what was typed before she left to make what the record needs. */
+  function begin(found: Edited) {
+    const left: { typed: Edited; original: Edited } | null = visit?.recall('form')
+    if (left) visit!.keep('form', null)
+    edit(left ? followChanges(left.original, groups)(left.typed, found) : found, found)
+  }
 
   function edit(found: Edited, stored = found) {
     original = copyOf(stored)
@@ -87,7 +96,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
 
   async function readRecord() {
     const found = await readStored()
-    if (found) edit(found)
+    if (found) begin(found)
     else state.value = 'failed'
   }
 
@@ -129,6 +138,11 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       for (const reading of needs) if (reading.state.value === 'failed') reading.reload()
     },
 
+    /** What is typed waits in the page until she comes back to it. */
+    leave() {
+      if (state.value === 'ready') visit?.keep('form', { typed: record.value, original })
+    },
+
     /** The fields on the screen say whether they are right. */
     checkedBy(check: () => Promise<boolean>) {
       areFieldsRight = check
@@ -164,7 +178,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     next: typeof options.next === 'string' ? options.next : undefined,
   })
 
-  if (isNew) edit(blank!())
+  if (isNew) begin(blank!())
   else readRecord()
   return form
 }
