@@ -43,7 +43,8 @@ export function goBack(otherwise = 'manageIndex') {
 
 /** Leaves this page for the one before it, by a step back when the user came from there: the way back doesn't lead here again. */
 export function backTo(name: string) {
-  if (isBefore(name)) router.back()
+  // Who was sent here for what another page needs goes back to that.
+  if (history.state?.comesBack || isBefore(name)) router.back()
   else router.replace({ name })
 }
 

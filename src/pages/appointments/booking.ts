@@ -30,6 +30,8 @@ export interface BookingKind<Row = any> {
   edit: (row: Row) => Promise<unknown>
   move: (id: Id, state: number) => Promise<Reply>
   goodsTitle: string
+  /** The page that says which times can be booked. */
+  settings: string
 }
 
 export const onArrival = '到店分配'

@@ -12,6 +12,7 @@ export const salonBookings: BookingKind<reserve.Appointment> = {
   move: (id, prd_status) => reserve.setDetailData({ id, prd_status }),
   edit: (booked) => openDialog(AppointmentEditor, { id: booked.id, date: dateOf(booked) }),
   goodsTitle: '服务项',
+  settings: 'reserveManageSet',
   view(row) {
     const isProject = Number(row.prd_project_id) > 0
     const [date, time] = [dateOf(row), timeOf(row)]
@@ -40,6 +41,7 @@ export const deskBookings: BookingKind<reserveorder.DeskReservation> = {
   move: (id, drr_status) => reserveorder.changeRecordData({ id, drr_status }),
   edit: ({ id }) => openDialog(DeskBookingEditor, { id }),
   goodsTitle: '菜单',
+  settings: 'cyReserveSet',
   view(row) {
     const isGiven = Number(row.drr_desk_id) > 0
     return {
