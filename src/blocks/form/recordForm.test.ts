@@ -1,4 +1,4 @@
-import { computed, createApp, effectScope, hasInjectionContext } from 'vue'
+import { computed, createApp, effectScope } from 'vue'
 import { matchedRouteKey, routeLocationKey } from 'vue-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { notify } from '#base/notify.ts'
@@ -20,8 +20,7 @@ const stored = { code: 200, message: '', data: { id: 7, name: '常客', colour: 
 
 function tagForm(id: number | undefined, { read = async () => stored as any, save = async () => stored as any } = {}) {
   const calls = { read: vi.fn(read), save: vi.fn(save) }
-  const open = () => useRecordForm({ id, noun: '标签', blank: (): Tag => ({ name: '' }), next: 'tags', ...calls })
-  const form = hasInjectionContext() ? open() : createApp({}).runWithContext(open)
+  const form = useRecordForm({ id, noun: '标签', blank: (): Tag => ({ name: '' }), next: 'tags', ...calls })
   return { form, ...calls }
 }
 const settled = () => new Promise((resolve) => setTimeout(resolve))
@@ -128,14 +127,10 @@ test('only a page has its record in the address, not a dialog over it', async ()
 })
 
 test('what was typed before one left for what it needs is there when one comes back, once', () => {
-  const app = createApp({})
-  app.provide(routeLocationKey, { query: {} } as any)
-  app.provide(matchedRouteKey, computed(() => undefined))
-  const open = () => app.runWithContext(() => tagForm(undefined)).form
-  const form = open()
+  const { form } = tagForm(0)
   form.record.name = '新客'
   form.leave()
-  expect([open().record.name, open().record.name]).toEqual(['新客', ''])
+  expect([0, 0].map((id) => tagForm(id).form.record.name)).toEqual(['新客', ''])
 })
 
 test('nothing is saved while a field is wrong, nor before its pictures have arrived', async () => {

@@ -53,10 +53,11 @@ export const recordFormKey: InjectionKey<RecordForm> = Symbol('record form')
 export function useRecordForm<Read, Edited extends object, Saved>(options: Options<Read, Edited, Saved>) {
   const { noun = '', read, blank, groups, needs = [] } = options
   // A dialog stands in no page: the address names the record of the page under it.
-  const isPage = Boolean(inject(matchedRouteKey, undefined))
-  const id = Number.parseInt(String(options.id ?? (isPage && useRoute().query.id)), 10) || 0
+  const inAddress = () => inject(matchedRouteKey, undefined) && useRoute().query.id
+  const id = Number.parseInt(String(options.id ?? inAddress()), 10) || 0
   const isNew = Boolean(blank) && (id <= 0 || !read)
   const verb = isNew ? '新增' : '修改'
+  const title = options.title ?? verb + noun
 
   const record = ref<Edited>()
   let original: Edited
@@ -70,12 +71,13 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   const sending = reactive(new Set<Promise<unknown>>())
   let isLeft = false
   onScopeDispose(() => (isLeft = true), true)
-  const visit = isPage ? thisVisit() : undefined
+  const visit = thisVisit()
+  const own = `form ${title} ${id}`
 
   /** Begins with what was typed before she left to make what the record needs. */
   function begin(found: Edited) {
-    const left: { typed: Edited; original: Edited } | null = visit?.recall('form')
-    if (left) visit!.keep('form', null)
+    const left: { typed: Edited; original: Edited } | null = visit.recall(own)
+    if (left) visit.keep(own, null)
     edit(left ? followChanges(left.original, groups)(left.typed, found) : found, found)
   }
 
@@ -117,7 +119,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   const form = reactive({
     record: record as Ref<Edited>,
     isNew,
-    title: options.title ?? verb + noun,
+    title,
     state: computed(() => {
       const states = [state.value, ...needs.map((reading) => reading.state.value)]
       return states.find((one) => one === 'failed') ?? states.find((one) => one === 'loading') ?? state.value
@@ -138,9 +140,9 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       for (const reading of needs) if (reading.state.value === 'failed') reading.reload()
     },
 
-    /** What is typed waits in the page until she comes back to it. */
+    /** What is typed waits until she comes back to the page and opens the form again. */
     leave() {
-      if (state.value === 'ready') visit?.keep('form', { typed: record.value, original })
+      if (state.value === 'ready') visit.keep(own, { typed: record.value, original })
     },
 
     /** The fields on the screen say whether they are right. */
