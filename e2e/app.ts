@@ -123,9 +123,15 @@ export class App extends Screen {
 
   /** Opens a page by its path. The window gets its title with the page. */
   async open(path: string) {
-    await this.page.evaluate(() => (document.title = ''))
-    await this.page.goto(`${this.server.url}/#${path}`)
-    await this.page.waitForFunction(() => document.title)
+    const address = `${this.server.url}/#${path}`
+    const go = async () => {
+      await this.page.evaluate(() => (document.title = ''))
+      await this.page.goto(address)
+      await this.page.waitForFunction(() => document.title)
+    }
+    await go()
+    // A form that has just been saved may have been on its way back.
+    if (this.page.url() !== address) await go()
   }
 
   /** Waits until the text is shown, or was in a notice since the last tap or key. */

@@ -14,6 +14,7 @@ journey('an owner who begins with nothing takes her first delivery, sells to her
   await app.tap('添加')
   await app.type('基本单位', '瓶')
   await app.tap('保存')
+  await app.row('瓶').see('基础单位')
   await app.tap('返回')
   await app.tap('商品列表')
   await app.tap('添加')
