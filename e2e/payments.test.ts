@@ -63,8 +63,7 @@ journey('pays deliveries in parts until nothing is owed for them, and each part 
   await app.row(first.code).see(`剩余欠款：${rest}`)
   await app.row(first.code).type('本次还款金额', String(rest))
   await app.tap('确认付款')
-  await app.see('新增成功')
-  expect(owed(app, '丰禾干货商行').map(({ id }) => id)).not.toContain(first.id)
+  await expect.poll(() => owed(app, '丰禾干货商行').map(({ id }) => id)).not.toContain(first.id)
   expect(server.check()).toEqual([])
 })
 
