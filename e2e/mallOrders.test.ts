@@ -18,6 +18,7 @@ journey('ships an order that a colleague is just shipping, too, and the next one
   // Who leaves the order before the answer is there still sees in the list what came of it.
   server.next(setData, { delay: 1000 })
   await app.row(second.number).tap(new RegExp(second.number))
+  await app.see('实付金额')
   await app.tap('确认订单')
   await app.tap('确定')
   await app.tap('关闭')
