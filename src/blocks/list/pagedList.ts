@@ -99,7 +99,10 @@ export function allAtOnce<Query, Row>(read: (query: Query) => Promise<Reply<Row[
 export type PagedList<Row = any> = Omit<ReturnType<typeof usePagedList<any, Row>>, 'filters'> & { filters: any }
 
 /** The list that a part of a row, or a filter, belongs to; what a button in a view reads again. */
-export const listOfRow: InjectionKey<Pick<PagedList, 'load' | 'refresh'> & { awaits?: (action: Promise<unknown>) => void }> = Symbol('list')
+export const listOfRow: InjectionKey<Pick<PagedList, 'load' | 'refresh'>> = Symbol('list')
+
+/** Those whose rows are on the screen. */
+export const shownLists = new Set<Pick<PagedList, 'refresh'>>()
 
 export function useListOfRow() {
   return inject(listOfRow, undefined)
