@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import * as commonHome from '#store/commonHome.ts'
+import * as jwt from '#store/jwt.ts'
 import { journey } from './app.ts'
 
 journey('signs in with the right password only', async (app) => {
@@ -50,6 +51,16 @@ journey('switches the store, with its settings', async (app) => {
   await app.page.reload()
   expect((await request).headers().storeid).toBe('2')
   await app.open('/service/rechargemoney')
+  await app.see('茶豆')
+})
+
+journey('opens no page before the settings of the chosen store are there', async (app) => {
+  app.server.db.sql.run`INSERT INTO settings (store, name, value) VALUES (2, 'consume_base_integralUnit', '茶豆')`
+  await app.tap('切换门店')
+  app.server.next(jwt.getAppLocal, { delay: 1000 })
+  await app.tap(/学府店/)
+  await app.page.goBack()
+  await app.tap('会员充值')
   await app.see('茶豆')
 })
 
