@@ -23,6 +23,7 @@ test.each([
   ['a clock that is right', [[0, 0, 0]], 0, 0],
   ['one that is a day behind', [[-24, -24, 0]], 0, 0],
   ['one that is two days ahead', [[48, 48, 0]], 0, 0],
+  ['one that began anew with an empty battery', [[-100_003, -100_003, 0]], 0, 0],
   ['one that was set by hand in a time zone far away', [[16, 16, 0]], 0, 16],
   ['an answer that waited while the device slept', [[0, 9, 0]], 9, 9],
   ['a clock that was put right', [[1, 1, 0], [0, 0, 0]], 0, 0],

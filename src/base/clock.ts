@@ -15,5 +15,5 @@ export const now = () => Math.floor((Date.now() + ahead) / 1000)
 /** No two time zones that a shop may have to do with are further apart, in milliseconds. */
 const FURTHEST = 23 * 3_600_000
 
-/** For the day and the hour in the shop. A clock that was set by hand shows them in a wrong time zone, too: only a wrong date is put right. */
-export const shopTime = () => Math.floor(Date.now() / 1000) + Math.trunc(ahead / FURTHEST) * 86_400
+/** For the day and the hour in the shop. A clock that was set by hand may show them in a wrong time zone: only one that is further off is put right. */
+export const shopTime = () => (Math.abs(ahead) < FURTHEST ? Math.floor(Date.now() / 1000) : now())
