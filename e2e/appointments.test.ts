@@ -50,9 +50,12 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await slot('16:30').getByRole('button', { name: /沈清禾/ }).click()
   await app.see('茶艺体验课')
   expect(await app.control('去结账').count()).toBe(0)
+  // Who leaves the view before the answer is there still sees in the calendar what came of it.
+  server.next(reserve.setDetailData, { delay: 1000 })
   await app.tap('完成')
   await app.tap('确定')
-  await app.see('已完成')
+  await app.tap('关闭')
+  await slot('16:30').getByText('已完成').waitFor({ timeout: 20_000 })
   const [booking, ...others] = bookingsOf(app, '沈清禾')
   expect(others).toEqual([])
   expect(server.db.sql.all`SELECT id FROM bills WHERE due = 8800 AND snapshot IS NOT NULL`).toEqual([{ id: booking!.bill }])
