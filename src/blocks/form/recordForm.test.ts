@@ -133,6 +133,14 @@ test('what was typed before one left for what it needs is there when one comes b
   expect([0, 0].map((id) => tagForm(id).form.record.name)).toEqual(['新客', ''])
 })
 
+test('what was typed for one specification waits for that, not for another of the same goods', () => {
+  const open = (id: string) => useRecordForm({ id, title: '预警', blank: () => ({ floor: 0 }), save: async () => stored })
+  const form = open('7/1')
+  form.record.floor = 5
+  form.leave()
+  expect(['7/2', '7/1'].map((id) => open(id).record.floor)).toEqual([0, 5])
+})
+
 test('nothing is saved while a field is wrong, nor before its pictures have arrived', async () => {
   const { form, save } = tagForm(0)
   let isRight = false

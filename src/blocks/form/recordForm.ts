@@ -72,7 +72,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   let isLeft = false
   onScopeDispose(() => (isLeft = true), true)
   const visit = thisVisit()
-  const own = `form ${title} ${id}`
+  const own = `form ${title} ${options.id ?? id}`
 
   /** Begins with what was typed before she left to make what the record needs. */
   function begin(found: Edited) {
