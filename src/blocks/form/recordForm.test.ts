@@ -141,6 +141,14 @@ test('what was typed for one specification waits for that, not for another of th
   expect(['7/2', '7/1'].map((id) => open(id).record.floor)).toEqual([0, 5])
 })
 
+test('what is saved after all, as the page of the link did not open, is not there in the next new record', async () => {
+  const { form } = tagForm(0)
+  form.record.name = '新客'
+  form.leave()
+  await form.save()
+  expect(tagForm(0).form.record.name).toBe('')
+})
+
 test('nothing is saved while a field is wrong, nor before its pictures have arrived', async () => {
   const { form, save } = tagForm(0)
   let isRight = false

@@ -168,6 +168,8 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       sent.value = true
       const now = await changed(check)
       const done = now && await call(once(() => save(...now)), { done: `${form.title}成功`, lost: lostText(), ...texts?.(verb) })
+      // She may have stayed, as the page of the link didn't open.
+      if (done) visit.keep(own, null)
       // A late answer doesn't take the user away from where she went meanwhile.
       if (done && !next && !isLeft) await readRecord()
       sent.value = false
