@@ -90,6 +90,9 @@ journey('leads from a new article to the units that it needs first, and back to 
   app.server.db.sql.run`UPDATE records SET kind = 'gone' WHERE kind = 'goodsUnit'`
   await app.open('/goods/goodsInfo')
   await app.type('名称', '苏打水')
+  const [chooser] = await Promise.all([app.page.waitForEvent('filechooser'), app.tap('添加图片')])
+  await chooser.setFiles({ name: 'soda.png', mimeType: 'image/png', buffer: await app.page.screenshot() })
+  await app.control('删除图片').waitFor()
   await app.tap('暂无选项，请先到【计量单位】添加')
   await app.see('暂无计量单位')
   await app.tap('添加')
@@ -99,4 +102,5 @@ journey('leads from a new article to the units that it needs first, and back to 
   await app.tap('返回')
   await app.choose('计量单位', '瓶')
   expect(await app.field('名称').inputValue()).toBe('苏打水')
+  await app.control('删除图片').waitFor()
 })
