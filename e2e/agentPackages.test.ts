@@ -1,6 +1,7 @@
 import * as market from '#store/market.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard } from './till.ts'
 
 journey('says what agents earn by a friend\'s first purchase, and pays them that', async (app) => {
@@ -20,7 +21,7 @@ journey('says what agents earn by a friend\'s first purchase, and pays them that
   await app.open('/plugin/market/level')
   await app.row('默认').tap(/茶友/)
   await app.tap('一级')
-  await page.locator('.rows-field', { hasText: '首次消费时' }).getByRole('button', { name: '添加权益' }).click()
+  await press(page.locator('.rows-field', { hasText: '首次消费时' }).getByRole('button', { name: '添加权益' }))
   await app.row('新客开单礼').tap(/新客开单礼/)
   await app.see('赠送 20积分')
   await app.tap('保存')

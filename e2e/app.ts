@@ -14,8 +14,8 @@ let shops = 0
 afterAll(async () => (await browser)?.close())
 
 declare global {
-  // When keys seem to be pressed.
-  var testKeys: { now: number; pause: number }
+  // When keys and taps seem to come.
+  var testKeys: { now: number; pause: number; taps: number[] }
 }
 
 interface Circumstances {
@@ -97,17 +97,15 @@ export class App extends Screen {
           if (node instanceof Element && node.matches('.q-notification') && !node.isConnected) past.append(node)
         }
       }).observe(document, { childList: true, subtree: true })
-      for (const event of ['mousedown', 'keydown']) addEventListener(event, () => past.replaceChildren(), true)
+      for (const event of ['pointerdown', 'keydown']) addEventListener(event, () => past.replaceChildren(), true)
       // However busy the machine is: a person types a key every 100 milliseconds, unless `typeEvery` says otherwise.
-      const keys = (globalThis.testKeys = { now: 0, pause: 100 })
+      const keys: typeof testKeys = (globalThis.testKeys = { now: 0, pause: 100, taps: [] })
       addEventListener('keydown', (event) => Object.defineProperty(event, 'timeStamp', { value: (keys.now += keys.pause) }), true)
-      // Taps come a second apart, those of a double tap 200 milliseconds.
-      const taps = (event: MouseEvent) => {
-        if (event.type === 'mousedown') keys.now += event.detail > 1 ? 200 : 1000
-        Object.defineProperty(event, 'timeStamp', { value: keys.now })
+      // Taps come a second apart, unless `pressTwice` says otherwise.
+      addEventListener('pointerdown', () => (keys.now += keys.taps.shift() ?? 1000), true)
+      for (const type of ['pointerdown', 'mousedown', 'click']) {
+        addEventListener(type, (event) => Object.defineProperty(event, 'timeStamp', { value: keys.now }), true)
       }
-      addEventListener('mousedown', taps, true)
-      addEventListener('click', taps, true)
       // A dialog that still moves can't be tapped.
       addEventListener('DOMContentLoaded', () => {
         const style = document.createElement('style')

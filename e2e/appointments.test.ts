@@ -3,6 +3,7 @@ import * as reserve from '#store/reserve.ts'
 import * as reserveorder from '#store/reserveorder.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard, receipt } from './till.ts'
 
 /** A day that nobody has booked yet. */
@@ -32,7 +33,7 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await app.tap('保存')
   await slot('15:00').getByText('剩余 2').waitFor()
 
-  await slot('15:00').getByRole('button', { name: /沈清禾/ }).click()
+  await press(slot('15:00').getByRole('button', { name: /沈清禾/ }))
   await app.tap('修改')
   await app.tap('16:30')
   await app.tap('保存')
@@ -40,14 +41,14 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await app.tap('去结账')
   await app.row('茶艺体验课').see('¥88')
   await page.goBack()
-  await slot('16:30').getByRole('button', { name: /沈清禾/ }).click()
+  await press(slot('16:30').getByRole('button', { name: /沈清禾/ }))
   await app.tap('去结账')
   await app.row('茶艺体验课').see('¥88')
   await payCash(app, '100')
   await receipt(app)
 
   await page.goBack()
-  await slot('16:30').getByRole('button', { name: /沈清禾/ }).click()
+  await press(slot('16:30').getByRole('button', { name: /沈清禾/ }))
   await app.see('茶艺体验课')
   expect(await app.control('去结账').count()).toBe(0)
   // Who leaves the view before the answer is there still sees in the calendar what came of it.
@@ -71,7 +72,7 @@ journey('books a course in three steps, on a day that is open', async (app) => {
   await app.row('中秋点心手作课').tap(/中秋点心手作课/)
   const days = page.locator('.q-date__calendar-item--in button')
   await days.first().waitFor()
-  await days.first().click()
+  await press(days.first())
   await app.tap('立即预约')
   await app.seeInWindow('请输入预约人姓名')
   await app.type('预约人姓名', '诸葛女士')
@@ -141,7 +142,7 @@ journey('finds a table that is still free, and follows its reservation from stat
   await other.see('已完成')
 
   // At another time the chosen table is free as well, and stays.
-  await slot('19:00').getByRole('button', { name: /诸葛女士/ }).click()
+  await press(slot('19:00').getByRole('button', { name: /诸葛女士/ }))
   await app.tap('修改')
   await app.tap('19:30')
   await app.tap('确定')

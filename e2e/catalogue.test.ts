@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import * as goodsTag from '#store/goodsTag.ts'
 import * as goodsType from '#store/goodsType.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 import { scan } from './till.ts'
 
 journey('sorts goods into types that go below others, and keeps one that has goods', async (app) => {
@@ -11,8 +12,8 @@ journey('sorts goods into types that go below others, and keeps one that has goo
   // The list's search has the same name.
   await app.see('新增商品分类')
   await app.type('分类名称', '茶艺课')
-  await app.field('上级分类').click()
-  await app.page.getByRole('treeitem').getByText('茶室服务').click()
+  await press(app.field('上级分类'))
+  await press(app.page.getByRole('treeitem').getByText('茶室服务'))
   expect(await app.field('属性').isDisabled()).toBe(true)
   await app.tap('保存')
   await app.row('茶艺课').see('上级分类：茶室服务')

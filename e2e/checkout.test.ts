@@ -4,6 +4,7 @@ import * as deductMoney from '#store/deductMoney.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
+import { pressTwice } from './screen.ts'
 import { readCard, receipt, scan } from './till.ts'
 
 async function charge(app: App, amount: string) {
@@ -64,7 +65,7 @@ journey('charges the customer whose code it is, whoever comes next', async (app)
   await app.see('顾客账户余额不足，支付失败')
   await app.type('微信支付', '4444')
   // The second tap meets nothing that leaves the payment.
-  await app.control('结账').dblclick()
+  await pressTwice(app.control('结账'))
   await app.see('请顾客在手机上确认付款')
   await app.skip(3000)
   await app.tap('稍后处理')

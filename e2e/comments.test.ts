@@ -1,5 +1,6 @@
 import * as comment from '#store/comment.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 
 journey('the owner says what members rate, hides a comment and sees how each item fares', async (app) => {
   const { server } = app
@@ -20,8 +21,8 @@ journey('the owner says what members rate, hides a comment and sees how each ite
   await app.choose('员工', '周敏')
   await app.gone('何芸')
   const shown = app.page.getByRole('listitem').filter({ hasText: '展示' }).first()
-  await shown.getByRole('button', { name: '更多' }).click()
-  await shown.getByRole('button', { name: '隐藏' }).click()
+  await press(shown.getByRole('button', { name: '更多' }))
+  await press(shown.getByRole('button', { name: '隐藏' }))
   await app.see('修改状态成功')
 
   await app.open('/meiye/comment/chart')

@@ -4,6 +4,7 @@ import { cardReader } from '#store/components.ts'
 import * as deductMoney from '#store/deductMoney.ts'
 import { openLedger } from '../server/ledger/ledger.ts'
 import { App, journey } from './app.ts'
+import { pressTwice } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
 const balances = ({ server }: App, card: string) =>
@@ -253,7 +254,7 @@ journey('makes one bill of one payment, whatever happens to the answers', async 
   server.next(commonConsume.addinvoice, 'drop')
   server.next(commonConsume.addinvoice, 'drop')
   await app.tap('入账')
-  await app.control('重新入账').dblclick()
+  await pressTwice(app.control('重新入账'))
   expect(await receipt(app)).toContain('找零 ¥2.00')
   await app.tap('关闭')
   await app.tap('挂单列表')
@@ -268,7 +269,7 @@ journey('deducts once when the button is tapped twice or the answer is lost', as
   await readCard(app, '10001')
   await app.tap('¥100')
   server.next(deductMoney.setData, { delay: 300 })
-  await app.control('扣除').dblclick()
+  await pressTwice(app.control('扣除'))
   expect(await receipt(app)).toContain('储值 : 400')
   await scan(app, '10001')
   await app.see('400')

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from './app.ts'
+import { pressTwice } from './screen.ts'
 import { readCard } from './till.ts'
 
 journey('a double tap goes through no closing dialog, and Esc and the way back say no', async (app) => {
@@ -14,11 +15,11 @@ journey('a double tap goes through no closing dialog, and Esc and the way back s
   await app.tap('现金支付')
   await app.type('实收现金', '100')
   const { x, y, width, height } = (await app.control('确认').boundingBox())!
-  await app.control('确认').dblclick()
+  await pressTwice(app.control('确认'))
   await app.see('现金找零')
   expect(await page.getByRole('option').count()).toBe(0)
   // A later tap is meant for what lies there.
-  await page.mouse.click(x + width / 2, y + height / 2)
+  await page.touchscreen.tap(x + width / 2, y + height / 2)
   await page.getByRole('option').first().waitFor()
   await page.keyboard.press('Escape')
 

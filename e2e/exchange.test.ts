@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { cardReader } from '#store/components.ts'
 import * as jfExchange from '#store/jfExchange.ts'
 import { journey, type App } from './app.ts'
+import { pressTwice } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
 const bills = ({ server }: App) => server.db.sql.get`SELECT count(*) bills, sum(real) / 100.0 paid FROM bills WHERE kind = 'jfmall' AND snapshot IS NOT NULL`
@@ -44,7 +45,7 @@ journey('exchanges points and cash for what was scanned, at the prices of a gold
   server.next(jfExchange.addinvoice, 'drop')
   server.next(jfExchange.addinvoice, 'drop')
   await payCash(app, '100')
-  await app.control('重新入账').dblclick()
+  await pressTwice(app.control('重新入账'))
   expect(await receipt(app)).toMatch(/手剥山核桃\n  2 × ¥18.00[^]*明前龙井 50克\n  1 × ¥60.00[^]*另付积分 1300[^]*找零 ¥4.00/)
   await app.see('共 0 件')
   expect(bills(app)).toEqual({ bills: 1, paid: 96 })

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { openLedger } from '../server/ledger/ledger.ts'
 import { App, journey } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
 /** Puts a delivery on the shelf. */
@@ -77,13 +78,13 @@ journey('keeps each specification as it is while others come and go, and charges
     await app.tap('新增规格')
     await app.type('规格', group)
     for (const [index, value] of values.entries()) {
-      if (index) await app.control('子规格').last().click()
+      if (index) await press(app.control('子规格').last())
       await app.type('子规格', value)
     }
   }
   await app.tap('保存')
   await app.see('规格数据表已按现在的规格更新')
-  await app.row('大 / 蓝').field('条码').click()
+  await press(app.row('大 / 蓝').field('条码'))
   await scan(app, '88011')
   await scan(app, '88012')
   await app.row('大 / 蓝').type('售价', '59')
@@ -104,9 +105,9 @@ journey('keeps each specification as it is while others come and go, and charges
   await app.tap('保存')
   await app.seeInWindow('请输入售价')
   await app.row('蓝 / 中').type('售价', '49')
-  await app.page.getByRole('button', { name: '删除子规格' }).nth(0).click()
+  await press(app.page.getByRole('button', { name: '删除子规格' }).nth(0))
   await app.see('规格蓝 / 大还有库存，不能删除')
-  await app.page.getByRole('button', { name: '删除子规格' }).nth(1).click()
+  await press(app.page.getByRole('button', { name: '删除子规格' }).nth(1))
   await app.gone('米白 / 大')
   expect(await app.row('蓝 / 小').field('售价').inputValue()).toBe('39')
   await app.tap('保存')
@@ -139,8 +140,8 @@ journey('offers the units of the type that was chosen last, and puts nothing on 
   await app.type('条码', '8803')
   await app.type('名称', '茶艺课')
   for (const type of ['糕点', '茶室服务']) {
-    await app.field('分类').click()
-    await app.page.getByRole('treeitem', { name: type }).getByText(type).click()
+    await press(app.field('分类'))
+    await press(app.page.getByRole('treeitem', { name: type }).getByText(type))
   }
   await app.choose('计量单位', '次')
   await app.tap('启用')
@@ -149,7 +150,7 @@ journey('offers the units of the type that was chosen last, and puts nothing on 
   await app.row('茶艺课').tap('规格信息')
   await app.see('新增规格')
   await app.page.goBack()
-  await app.page.getByText('茶艺课').click()
+  await press(app.page.getByText('茶艺课'))
   await app.tap('关闭')
   await app.tap('保存')
   await app.seeInWindow('请输入售价')

@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import * as receipt from '#store/receipt.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 
 const numbers = { pr_invoice_code_info: '033002300111', pr_invoice_number: '00000001' }
 
@@ -59,17 +60,17 @@ journey('issues an invoice that a member has asked for, once', async (app) => {
   await app.tap('开票')
   await app.tap('确定')
   await app.see('状态已变化，请刷新后再试')
-  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+  await press(page.getByRole('dialog').getByRole('button', { name: '关闭' }))
   await row.see('已开票')
   expect(await row.control('开票').count()).toBe(0)
-  await page.getByText(waiting!.pr_invoice_code).click()
+  await press(page.getByText(waiting!.pr_invoice_code))
   await app.see('00000001')
   await app.see('包含单据(2)')
 })
 
 journey('keeps nothing of a company in the title of a person', async (app) => {
   await app.open('/plugins/receipt/receipttitle')
-  await app.page.getByText('杭州云栖文化创意有限公司').click()
+  await press(app.page.getByText('杭州云栖文化创意有限公司'))
   await app.type('纳税人识别号', '')
   await app.tap('个人/事业单位')
   await app.type('发票抬头', '云栖')

@@ -3,6 +3,7 @@ import { expect } from 'vitest'
 import { malls } from '#store/mall.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { readCard, scan } from './till.ts'
 
 const isFocused = (control: Locator) => control.evaluate((element) => element === document.activeElement)
@@ -98,8 +99,8 @@ journey('sets the price of a level for all specifications, and asks first where 
 journey('puts one article after the other into the online mall, from the same shelf and with the same freight', async (app) => {
   await app.open('/wxmall/goods')
   await app.tap('添加')
-  await app.field('分类').click()
-  await app.page.getByRole('treeitem', { name: '糕点' }).getByText('糕点').click()
+  await press(app.field('分类'))
+  await press(app.page.getByRole('treeitem', { name: '糕点' }).getByText('糕点'))
   await app.gone('桂花乌龙')
   // The mall has it.
   await app.tap(/^蛋黄酥/)

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard, receipt } from './till.ts'
 
 journey('gives members a day, on which they pay less for what they buy, but not for a recharge', async (app) => {
@@ -47,7 +48,7 @@ journey('gives members a day, on which they pay less for what they buy, but not 
   await app.row('邻里日').see('80积分')
   const { code } = server.db.sql.get`SELECT code FROM bills ORDER BY id DESC`!
   await app.open('/set/invoice/index')
-  await app.row(String(code)).root.getByRole('button', { name: String(code) }).click()
+  await press(app.row(String(code)).root.getByRole('button', { name: String(code) }))
   await page.getByText('会员日营销优惠', { exact: true }).locator('..').getByText('-¥10', { exact: true }).waitFor()
 
   await app.open('/plugins/hyryx/charts')

@@ -3,6 +3,7 @@ import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
 import * as upload from '#store/upload.ts'
 import { journey, type App } from './app.ts'
+import { press, pressTwice } from './screen.ts'
 import { readCard, receipt, scan } from './till.ts'
 
 const memberWith = ({ server }: App, card: string) => server.db.sql.get`SELECT * FROM members WHERE card = ${card}`!
@@ -10,7 +11,7 @@ const memberWith = ({ server }: App, card: string) => server.db.sql.get`SELECT *
 /** Opens the member's page from the list on the screen. */
 async function view(app: App, name: string) {
   // Its edge belongs to the row, too.
-  await app.page.getByRole('listitem').filter({ hasText: name }).click({ position: { x: 4, y: 4 } })
+  await press(app.page.getByRole('listitem').filter({ hasText: name }), { position: { x: 4, y: 4 } })
   await app.see(`查看【${name}】的会员信息？`)
   await app.tap('确定')
   await app.see('会员资料')
@@ -167,7 +168,7 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   server.next(memberList.setData, 'refuse')
   await app.tap('立即升级为金卡会员')
   await app.see('操作失败，请稍后再试')
-  await app.control('立即升级为金卡会员').dblclick()
+  await pressTwice(app.control('立即升级为金卡会员'))
   await app.see('会员资料')
   await app.see('金卡会员')
   expect(her()).toMatchObject({ money: 2000, points: 20000 })

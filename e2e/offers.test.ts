@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { readCodes } from '#components/media/testing.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard, receipt } from './till.ts'
 
 journey('sets a discount for members and gives it at the next checkout', async (app) => {
@@ -31,7 +32,7 @@ journey('sets a discount for members and gives it at the next checkout', async (
   await app.type('消费金额', '50')
   await app.tap('结账')
   await app.see('2 个可用：会员八折、邻里九八折')
-  await app.field('商家优惠').click()
+  await press(app.field('商家优惠'))
   expect(await app.page.getByRole('option').allInnerTexts()).toEqual([expect.stringContaining('会员八折'), expect.stringContaining('邻里九八折')])
   await app.tap(/^会员八折/)
   await app.tap('现金支付')
@@ -77,7 +78,7 @@ journey('sells a recharge package whose gift comes in three instalments', async 
   await readCard(app, '10002')
   await app.tap('充值套餐')
   await app.row('充100分三期送20').see('首期随充值到账，之后每 1 月 上账一期，每期6.67储值')
-  await app.page.getByRole('heading', { name: '充100分三期送20' }).click()
+  await press(app.page.getByRole('heading', { name: '充100分三期送20' }))
   await payCash(app, '100')
   expect(await receipt(app)).toContain('赠送金额 ¥6.67')
   await app.open('/set/rechargepackages/index')

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as goodsCount from '#store/goodsCount.ts'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
 /** Chooses goods by their codes, with the scanner and Enter alone. */
@@ -99,7 +100,7 @@ journey('puts goods together by scanning them and sells them at the till', async
   await app.open('/goods/package/add')
   await app.type('名称', '桂花糕三件装')
   expect(await app.field('助记码').inputValue()).toBe('GHGSJZ')
-  await app.field('条码').click()
+  await press(app.field('条码'))
   await scan(app, '6930000999')
   await app.choose('单位', '份')
   await app.tap('套餐详情')

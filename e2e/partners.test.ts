@@ -3,6 +3,7 @@ import * as formfield from '#store/formfield.ts'
 import * as partner from '#store/partner.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard, scan } from './till.ts'
 
 journey('admits an applicant, links a member to her and pays her a part of what that member spends', async (app) => {
@@ -22,10 +23,10 @@ journey('admits an applicant, links a member to her and pays her a part of what 
     await app.tap('绑定会员')
     await app.type('可搜索：昵称，姓名，手机号，卡号', name)
     await page.keyboard.press('Enter')
-    await page.getByRole('dialog').getByText(name).click()
+    await press(page.getByRole('dialog').getByText(name))
   }
   await app.open('/plugins/partner/member/index')
-  await page.getByText('陆一鸣').click()
+  await press(page.getByText('陆一鸣'))
   await app.see('暂无分红信息')
   await app.tap('会员')
   await bind('陆一鸣')
@@ -46,7 +47,7 @@ journey('admits an applicant, links a member to her and pays her a part of what 
   await app.row('陆一鸣').see('¥4.5')
   await app.row('陆一鸣').see('¥150 × 3%')
   await app.open('/plugins/partner/member/index')
-  await page.getByText('陆一鸣').click()
+  await press(page.getByText('陆一鸣'))
   await app.row('沈清禾').see('¥4.5')
   expect(await page.locator('.figure-cards').innerText()).toMatch(/可提现金额\n¥4.5\n分红收益\n¥4.5/)
   await app.tap('会员')
@@ -74,7 +75,7 @@ journey('takes on a shareholder whose answers are kept once, however often savin
   await app.tap('选择会员')
   await app.type('可搜索：昵称，姓名，手机号，卡号', '沈清禾')
   await page.keyboard.press('Enter')
-  await page.getByRole('dialog').getByText('沈清禾').last().click()
+  await press(page.getByRole('dialog').getByText('沈清禾').last())
   await app.choose('选择合伙人级别', '天使股东')
   await app.type('从事行业', '茶叶批发')
   await app.type('有效期至', '2020-01-01')

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as reward from '#store/reward.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 import { scan } from './till.ts'
 
 journey('credits a cashier with the tea that she sold, and settles it once', async (app) => {
@@ -20,7 +21,7 @@ journey('credits a cashier with the tea that she sold, and settles it once', asy
 
   await app.open('/meiye/reward/label/labelRecord')
   await app.row('周敏').see('未结算：¥6')
-  await page.getByText('周敏').click()
+  await press(page.getByText('周敏'))
   await app.row('白牡丹').see('¥138 × 1')
 
   await app.open('/meiye/reward/position')
@@ -42,7 +43,7 @@ journey('credits a cashier with the tea that she sold, and settles it once', asy
   await app.open('/meiye/reward/record')
   await app.row('周敏').see('收银员')
   expect(await page.getByRole('listitem').filter({ hasText: '周敏' }).count()).toBe(1)
-  await page.getByText('周敏').click()
+  await press(page.getByText('周敏'))
   await app.see('周敏绩效详情')
   await app.tap('消费绩效')
   await app.row('消费收银').see('¥8.76')
@@ -81,20 +82,20 @@ journey('takes on a stylist with a label of her own, and offers her at the till 
   await app.tap('选择会员')
   await app.type('可搜索：昵称，姓名，手机号，卡号', '沈清禾')
   await page.keyboard.press('Enter')
-  await page.getByText('沈清禾').click()
+  await press(page.getByText('沈清禾'))
   await app.tap('选择操作员')
-  await page.getByText('demo').click()
+  await press(page.getByText('demo'))
   await app.tap('保存')
   await app.row('阿依古丽').act('二维码')
   await page.getByRole('img', { name: '二维码' }).waitFor()
-  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+  await press(page.getByRole('dialog').getByRole('button', { name: '关闭' }))
   await app.row('阿依古丽').see('沈清禾')
 
   await app.open('/meiye/reward/label/labelSet')
   await app.tap('添加')
   await app.tap('绑定员工')
   await app.tap('选择员工')
-  await page.getByText('阿依古丽').click()
+  await press(page.getByText('阿依古丽'))
   await app.tap('确认并关闭')
   await app.tap('保存')
   // The mistake stands in the other part.
@@ -104,7 +105,7 @@ journey('takes on a stylist with a label of her own, and offers her at the till 
   await app.type('抽成比例', '150')
   await app.tap('保存')
   await app.row('造型提成').see('抽成比例 150%')
-  await page.getByText('造型提成').click()
+  await press(page.getByText('造型提成'))
   await app.tap('绑定员工')
   await app.see('阿依古丽')
 

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as cloudprinter from '#store/cloudprinter.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard, receipt } from './till.ts'
 
 journey('the shop words the receipts of one kind of bill, and sees them as they are printed', async (app) => {
@@ -11,7 +12,7 @@ journey('the shop words the receipts of one kind of bill, and sees them as they 
   await app.tap('快速消费')
   await app.type('标题', '山月 · 快取')
   await preview.getByText('山月 · 快取').waitFor()
-  await app.control('单据号').click()
+  await press(app.control('单据号'))
   await app.type('自定义脚注', '凭小票换茶点')
   await app.row('自定义脚注').type('排序', '0')
   await app.tap('增加')

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as foodPaihao from '#store/foodPaihao.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 
 journey('hands out queue numbers, each once, and seats who has waited longest', async (app) => {
   const { server, page } = app
@@ -12,10 +13,10 @@ journey('hands out queue numbers, each once, and seats who has waited longest', 
 
   // The guest has her number, though the answer is lost.
   server.next(foodPaihao.setData, 'drop')
-  await small.getByRole('button', { name: '取号' }).click()
+  await press(small.getByRole('button', { name: '取号' }))
   await small.getByRole('status').getByText('A5').waitFor()
   expect(await shown()).toEqual(['A2', 'A3', 'A4', 'A5', 'A1'])
-  await small.locator('li', { hasText: 'A2' }).getByRole('button', { name: '完成' }).click()
+  await press(small.locator('li', { hasText: 'A2' }).getByRole('button', { name: '完成' }))
   await expect.poll(shown).toEqual(['A3', 'A4', 'A5', 'A2', 'A1'])
   expect(server.db.sql.get`SELECT count(*) count FROM queue_numbers WHERE store = 1 AND prefix = 'A' AND period LIKE '10%'`).toEqual({ count: 5 })
 

@@ -7,6 +7,7 @@ import * as memberInfo from '#store/memberInfo.ts'
 import * as track from '#store/track.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
 async function openMember(app: App, card: string) {
@@ -41,7 +42,7 @@ journey('follows a sale from the member to her bill, whose number can be scanned
   await app.choose('请选择收款类型', '现金支付')
   server.next(invoice.getInvoiceView, 'refuse')
   await app.row(String(code)).see('¥16')
-  await app.row(String(code)).root.getByRole('button').click()
+  await press(app.row(String(code)).root.getByRole('button'))
   await app.tap('重新读取')
   await app.see('桂花糕')
   for (const [label, value] of [['应付金额', '¥16'], ['现金支付', '¥16'], ['现金找零', '¥4']]) {

@@ -4,6 +4,7 @@ import * as market from '#store/market.ts'
 import { openLedger, type Ledger } from '../server/ledger/ledger.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { readCard } from './till.ts'
 
 const memberWith = ({ server }: App, card: string) => Number(server.db.sql.get`SELECT id FROM members WHERE card = ${card}`!.id)
@@ -13,7 +14,8 @@ const atHome = <Result>({ server }: App, work: (ledger: Ledger) => Result) =>
   server.db.transaction(() => work(openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })))
 
 /** Opens what the row of that name stands for. */
-const openRow = ({ page }: App, name: string, dialog?: string) => (dialog ? page.getByRole('dialog', { name: dialog }) : page).locator('.record-name').getByText(name, { exact: true }).last().click()
+const openRow = ({ page }: App, name: string, dialog?: string) =>
+  press((dialog ? page.getByRole('dialog', { name: dialog }) : page).locator('.record-name').getByText(name, { exact: true }).last())
 
 async function pickMember(app: App, name: string) {
   await app.type('可搜索：昵称，姓名，手机号，卡号', name)
@@ -126,7 +128,7 @@ journey('makes a level for the best, and pays a fixed amount for each cup that t
   await app.tap('保存')
   await app.seeInWindow('请添加指定商品')
   await app.tap('添加指定商品')
-  await app.page.getByRole('dialog').getByText('桂花糕').click()
+  await press(app.page.getByRole('dialog').getByText('桂花糕'))
   await app.tap('确认并关闭')
   await app.tap('保存')
   await app.row('钻石分销商').see('自购指定商品、分销订单总额')
@@ -148,13 +150,13 @@ journey('makes a level for the best, and pays a fixed amount for each cup that t
   await openRow(app, '红豆奶茶', '商品列表')
   await app.tap('参与')
   await app.tap('按商品设置佣金')
-  await app.page.getByRole('combobox', { name: '一级分销商' }).first().click()
-  await app.page.getByRole('option', { name: '固定佣金' }).click()
+  await press(app.page.getByRole('combobox', { name: '一级分销商' }).first())
+  await press(app.page.getByRole('option', { name: '固定佣金' }))
   await app.page.getByRole('textbox', { name: '固定佣金' }).first().fill('1.5')
   await app.tap('应用到所有等级的一级')
   await app.page.getByRole('textbox', { name: '佣金比例' }).last().fill('120')
-  await app.page.getByRole('combobox', { name: '三级分销商' }).last().click()
-  await app.page.getByRole('option', { name: '固定佣金' }).click()
+  await press(app.page.getByRole('combobox', { name: '三级分销商' }).last())
+  await press(app.page.getByRole('option', { name: '固定佣金' }))
   await app.tap('确定')
   await app.row('红豆奶茶').see('商品设置佣金')
   const [goods] = (await call(fxzx.getFxzxGoodsList, { nameParams: '红豆奶茶' })).data.list

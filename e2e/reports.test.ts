@@ -13,6 +13,7 @@ import * as quickConsume from '#store/quickConsume.ts'
 import * as rechargeMoney from '#store/rechargeMoney.ts'
 import { paid, settle, signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
 const member = 2
@@ -51,7 +52,7 @@ journey('finds a bill by a part of its number, by the member and by the way of p
   await app.type('结束日期', formatTime(at, 'YYYY-MM-DDTHH:mm'))
   await app.see('共 1 条')
   await app.row(code).see('¥23')
-  await app.row(code).root.getByRole('button', { name: code }).click()
+  await press(app.row(code).root.getByRole('button', { name: code }))
   await page.getByText('银行卡支付', { exact: true }).locator('..').getByText('¥23', { exact: true }).waitFor()
   await app.tap('返回')
   await app.see('共 1 条')
@@ -133,7 +134,7 @@ journey('finds the day\'s business in the reports that tell of it', async (app) 
   const chosen = () => lines.getAttribute('aria-valuetext')
   await expect.poll(() => lines.getAttribute('aria-valuemax')).toBe('6')
   const last = await chosen()
-  await lines.click({ position: { x: 180, y: 100 } })
+  await press(lines, { position: { x: 180, y: 100 } })
   expect(await chosen()).not.toBe(last)
   await app.see(String(await chosen()))
 })

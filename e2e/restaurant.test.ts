@@ -4,7 +4,7 @@ import * as fastfood from '#store/fastfood.ts'
 import { openLedger } from '../server/ledger/ledger.ts'
 import { stockOf } from '../server/ledger/stock.ts'
 import { App, journey } from './app.ts'
-import { Screen } from './screen.ts'
+import { press, pressTwice, Screen } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
 const board = '/canyin/consume-order/index'
@@ -25,7 +25,7 @@ async function openTable(app: App, table: string) {
 async function billGuest(app: App) {
   await app.tap('结账')
   await app.see('会员读卡')
-  await app.page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+  await press(app.page.getByRole('dialog').getByRole('button', { name: '关闭' }))
 }
 
 /** A colleague with a phone of her own. */
@@ -46,7 +46,7 @@ journey('serves a table from two phones until a member has paid for it, and give
   await app.choose('请选择负责人', '周敏')
   await app.tap('确定')
   await app.see('6号桌 / 4人')
-  await app.row('桂花糕').control('添加').dblclick()
+  await pressTwice(app.row('桂花糕').control('添加'))
   await app.row('桂花糕').see('2')
 
   const other = await colleague(app)
@@ -151,7 +151,7 @@ journey('leaves on the table what was ordered while its guests paid, and bills w
   await app.tap('清台')
   await app.see('¥6')
   await app.see('还没有付款，清台后不再收款。')
-  await app.page.getByRole('dialog').getByRole('button', { name: '清台' }).click()
+  await press(app.page.getByRole('dialog').getByRole('button', { name: '清台' }))
   await app.row('3号桌').see('未开台')
   expect(server.check()).toEqual([])
 })
@@ -171,7 +171,7 @@ journey('bills a payment that comes after the waiter went on, and leaves the new
   await app.row('松风').tap('加单')
   await app.tap('清台')
   await app.see('还没有付款，清台后不再收款。')
-  await app.page.getByRole('dialog').getByRole('button', { name: '清台' }).click()
+  await press(app.page.getByRole('dialog').getByRole('button', { name: '清台' }))
   await app.row('松风').see('未开台')
   await openTable(app, '松风')
   await app.row('绿豆糕').tap('添加')

@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { readCard, scan } from './till.ts'
 
 const valueOf = (app: App, label: string | RegExp) => app.field(label).inputValue()
@@ -26,7 +27,7 @@ journey('a code never ends up in a price, a quantity, an amount or a note', asyn
   await app.page.keyboard.type('00070\n')
   const cake = app.row('桂花糕')
   for (const label of ['商品单价 ¥', '数量']) {
-    await cake.field(label).click()
+    await press(cake.field(label))
     await scan(app, '6910000080')
     await app.row('绿豆糕').see('¥6')
     await app.row('绿豆糕').tap('删除')
@@ -34,7 +35,7 @@ journey('a code never ends up in a price, a quantity, an amount or a note', asyn
   }
   await cake.see('¥8')
   // The Enter of a wireless scanner comes late.
-  await cake.field('数量').click()
+  await press(cake.field('数量'))
   await app.typeEvery(5, '6910000080')
   await app.page.evaluate(() => Object.assign(testKeys, { now: testKeys.now - 600 }))
   await app.page.keyboard.press('Enter')
@@ -50,7 +51,7 @@ journey('a code never ends up in a price, a quantity, an amount or a note', asyn
 
   await app.tap('结账')
   await app.tap('现金支付')
-  await app.field('实收现金').click()
+  await press(app.field('实收现金'))
   await scan(app, '6910000080')
   expect(await valueOf(app, '实收现金')).toBe('')
   await app.tap('取消')
@@ -89,7 +90,7 @@ journey('a code answers no question and searches only what is in front', async (
   await app.see('共 1 条')
   await app.tap('清空')
   expect(await page.getByLabel('每页条数').inputValue()).toBe('50')
-  await app.field(search).click()
+  await press(app.field(search))
   await scan(app, '10003')
   await app.gone('陆一鸣')
   expect(await valueOf(app, search)).toBe('10003')

@@ -4,6 +4,21 @@ import { expect } from 'vitest'
 const controls = ['button', 'link', 'radio', 'checkbox', 'switch', 'tab', 'option', 'menuitem'] as const
 const fields = ['textbox', 'spinbutton', 'searchbox', 'combobox'] as const
 
+const isPhone = (page: Page) => page.viewportSize()!.width < 1000
+
+/** Presses with a finger on a phone, with the mouse at a terminal: for the page these are different events, in another order. */
+export const press = (control: Locator, at?: Parameters<Locator['tap']>[0]) => isPhone(control.page()) ? control.tap(at) : control.click(at)
+
+/** Presses the same spot twice within 200 milliseconds, whatever the first tap puts there. */
+export async function pressTwice(control: Locator) {
+  const page = control.page()
+  await control.click({ trial: true })
+  const { x, y, width, height } = (await control.boundingBox())!
+  const centre = [x + width / 2, y + height / 2] as const
+  await page.evaluate(() => (testKeys.taps = [1000, 200]))
+  for (const _ of [1, 2]) await (isPhone(page) ? page.touchscreen.tap(...centre) : page.mouse.click(...centre))
+}
+
 /** The page or a part of it, and what one does there. Of several things of one name the last is meant: a dialog comes after the page that it covers. */
 export class Screen {
   readonly root: Page | Locator
@@ -27,7 +42,7 @@ export class Screen {
   }
 
   tap(name: string | RegExp) {
-    return this.control(name).click()
+    return press(this.control(name))
   }
 
   /** Does what a row offers once it is unfolded. */
@@ -44,8 +59,8 @@ export class Screen {
   /** Picks an option of a field. */
   async choose(label: string | RegExp, option: string | RegExp) {
     const field = this.field(label)
-    await field.click()
-    await field.page().getByRole('option', { name: option, exact: true }).click()
+    await press(field)
+    await press(field.page().getByRole('option', { name: option, exact: true }))
   }
 
   /** Waits until the text is shown. */

@@ -37,7 +37,7 @@ journey('what the manager sets holds from the next sale on', async (app) => {
   const last = app.field('付款单据前缀')
   await last.scrollIntoViewIfNeeded()
   const { x, y } = (await last.boundingBox())!
-  await app.page.mouse.click(x, y)
+  await app.page.touchscreen.tap(x, y)
   await app.page.keyboard.type('茶')
   expect(await last.inputValue()).toBe('FK')
   resolve()

@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import * as commonHome from '#store/commonHome.ts'
 import * as jwt from '#store/jwt.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 
 journey('signs in with the right password only', async (app) => {
   await app.type('账号', 'demo')
@@ -109,7 +110,7 @@ journey('refreshes the cache', async (app) => {
   await app.skip(1500)
   // Nobody changes the store while the answer is under way.
   const { x, y } = (await app.control('首页').boundingBox())!
-  await app.page.mouse.click(x, y)
+  await app.page.touchscreen.tap(x, y)
   answer()
   await app.see('更新成功！')
   await app.see('周店长')
@@ -120,7 +121,7 @@ journey('begins anew when another tab has changed the store', async (app) => {
   await app.type('消费金额', '25')
   const other = await app.page.context().newPage()
   await other.goto(`${app.server.url}/#/tabstore`)
-  await other.getByRole('button', { name: /学府店/ }).click()
+  await press(other.getByRole('button', { name: /学府店/ }))
   await app.see('门店或账号已在另一个窗口更换')
   expect(await app.field('消费金额').inputValue()).toBe('')
 })
@@ -174,13 +175,13 @@ journey('goes out and in with another window', async (app) => {
   await app.see('营业数据')
   const other = await app.page.context().newPage()
   await other.goto(`${app.server.url}/#/my`)
-  await other.getByText('退出登录').click()
+  await press(other.getByText('退出登录'))
   await app.see('我已阅读并同意')
   expect(await app.page.getByText('另一个窗口').count()).toBe(0)
   await other.getByLabel('账号').fill('demo')
   await other.getByLabel('密码', { exact: true }).fill('demo1234')
   await other.getByLabel('我已阅读并同意').check()
-  await other.getByRole('button', { name: '登录' }).click()
+  await press(other.getByRole('button', { name: '登录' }))
   await app.see('营业数据')
 })
 

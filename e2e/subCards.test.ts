@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import * as zfk from '#store/zfk.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
+import { pressTwice } from './screen.ts'
 import { readCard, receipt, scan } from './till.ts'
 
 journey('lets a daughter pay with her mother\'s card up to a limit, and names the bill to both', async (app) => {
@@ -78,7 +79,7 @@ journey('a daughter whose mother ends the sharing while she pays goes on with he
 
 journey('switches on what members may pass on, once however often it is tapped', async (app) => {
   await app.open('/plugins/zzyx/config')
-  await app.row('桂花乌龙').control('开启').dblclick()
+  await pressTwice(app.row('桂花乌龙').control('开启'))
   await app.see('开启转赠成功')
   await app.row('桂花乌龙').see('可转赠')
   await app.tap('优惠券')

@@ -1,9 +1,10 @@
 import { expect } from 'vitest'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { scan } from './till.ts'
 
 /** Presses keys by their names; anything else is typed. */
-async function press({ page }: App, ...keys: string[]) {
+async function type({ page }: App, ...keys: string[]) {
   for (const key of keys) await (/^[A-Z]/.test(key) ? page.keyboard.press(key) : page.keyboard.type(key))
 }
 
@@ -22,34 +23,34 @@ for (const size of [terminal, phone]) {
     await app.see('会员读卡')
     await scan(app, '6910000070')
     await app.row('桂花糕').see('¥8')
-    await press(app, '6910000011', 'Enter')
+    await type(app, '6910000011', 'Enter')
     await app.row('桂花乌龙').see('¥16')
     await scan(app, '10001')
     await app.see('沈清禾')
     await isNext(app, '商品条形码')
-    if (size === terminal) await press(app, 'ArrowDown')
-    else await app.row('桂花乌龙').field('数量').click()
-    await press(app, '3', 'Enter')
+    if (size === terminal) await type(app, 'ArrowDown')
+    else await press(app.row('桂花乌龙').field('数量'))
+    await type(app, '3', 'Enter')
     await app.row('桂花乌龙').see('¥48')
     await isNext(app, '商品条形码')
     // Whoever scans from within a row goes on where codes are typed.
-    await app.row('桂花乌龙').field('数量').click()
+    await press(app.row('桂花乌龙').field('数量'))
     await scan(app, '6910000070')
     await app.row('桂花糕').see('¥16')
     await isNext(app, '商品条形码')
     // Enter doesn't add another one.
     await app.row('桂花糕').tap('增加')
     await app.row('桂花糕').see('¥24')
-    await press(app, 'Enter')
+    await type(app, 'Enter')
     await app.see('收银结账')
-    if (size === terminal) await press(app, 'Tab', 'Tab', 'Enter')
+    if (size === terminal) await type(app, 'Tab', 'Tab', 'Enter')
     else await app.tap('现金支付')
     await app.field('实收现金').waitFor()
-    await press(app, '100', 'Enter')
-    if (size === terminal) await press(app, 'Enter')
+    await type(app, '100', 'Enter')
+    if (size === terminal) await type(app, 'Enter')
     else await app.tap('结 账')
     await app.see('是否打印小票?')
-    await press(app, 'Escape')
+    await type(app, 'Escape')
     await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
     // What she gets back stays in sight until the next customer comes.
     await app.see('上一笔找零')
@@ -64,32 +65,32 @@ for (const size of [terminal, phone]) {
     await isNext(app, '消费金额')
     // What is typed after a fixed amount takes its place, also where the next card has led to the field.
     await app.tap('¥20')
-    await press(app, '35')
+    await type(app, '35')
     await app.tap('¥20')
     await scan(app, '10002')
     await app.see('陆一鸣')
     await isNext(app, '消费金额')
-    await press(app, '50', 'Enter')
+    await type(app, '50', 'Enter')
     await app.see('收银结账')
-    await press(app, 'Escape')
+    await type(app, 'Escape')
     await app.gone('收银结账')
     expect(await app.field('消费金额').inputValue()).toBe('50')
 
     await app.open('/service/deductmoney')
     await app.see('会员读卡')
-    await press(app, 'Escape')
+    await type(app, 'Escape')
     await app.gone('会员读卡')
-    await press(app, '50', 'Enter')
+    await type(app, '50', 'Enter')
     await app.see('会员读卡')
-    await press(app, '10001', 'Enter')
+    await type(app, '10001', 'Enter')
     await app.see('沈清禾')
     await isNext(app, '扣除金额')
-    await press(app, 'Enter')
+    await type(app, 'Enter')
     await app.see('是否打印小票?')
     // The next customer's card leaves the question to be answered by a key.
     await scan(app, '10002')
     await app.see('陆一鸣')
-    await press(app, 'Enter')
+    await type(app, 'Enter')
     await expect.poll(() => app.receipts.length).toBe(1)
     expect(app.server.db.sql.get`SELECT money / 100.0 money FROM members WHERE card = '10001'`).toEqual({ money: 450 })
     expect(app.server.check()).toEqual([])

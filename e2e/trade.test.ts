@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import * as erpIn from '#store/erpIn.ts'
 import * as erpSales from '#store/erpSales.ts'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { scan } from './till.ts'
 
 const stockOf = ({ server }: App, name: string, depot: string) => Number(server.db.sql.get`SELECT coalesce(sum(quantity), 0) / 100.0 pieces FROM stock
@@ -81,7 +82,7 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
 
   // Whoever deletes a line chooses the customer anew.
   await app.choose('选择客户', '半山民宿')
-  await app.row('桂花糕').control(/桂花糕/).click()
+  await press(app.row('桂花糕').control(/桂花糕/))
   await app.row('桂花糕').type('折扣率 %', '90')
   await keyboard.press('Enter')
   await app.row('桂花糕').see('¥7.2')
@@ -98,7 +99,7 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   await app.see('清单已变化，请核对后再提交')
   await app.row('蛋黄酥').see('¥34')
 
-  await app.page.getByText('单据详情').click()
+  await press(app.page.getByText('单据详情'))
   await app.type('本次付款 ¥', '')
   await app.tap('确认销货')
   await app.see('本次欠款 ¥')

@@ -6,6 +6,7 @@ import * as goodsManage from '#store/goodsManage.ts'
 import * as goodsPackage from '#store/goodsPackage.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 
 // Somebody has a record open while a colleague changes the same one on another device.
 
@@ -55,7 +56,7 @@ journey('specifications keep what a colleague gave them, and her new size is pri
   await add(0, '蓝', 59)
   await app.open(`/goods/goodsSpec?id=${id}`)
   await app.row('蓝 / 大').type('标价', '80')
-  await app.page.getByRole('button', { name: '子规格', exact: true }).first().click()
+  await press(app.page.getByRole('button', { name: '子规格', exact: true }).first())
   await app.page.keyboard.type('米白')
   await app.tap('生成规格数据表')
   await app.row('大 / 米白').type('售价', '69')

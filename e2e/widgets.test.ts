@@ -10,6 +10,7 @@ import * as formfield from '#store/formfield.ts'
 import * as upload from '#store/upload.ts'
 import { sell } from '../server/checkout/sell.ts'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 import { exchange } from './widgets/exchange.ts'
 
@@ -66,11 +67,11 @@ journey('fills in a form with all widgets', async (app) => {
   const { page, server } = app
   await openWidgets(app)
   const choose = async (label: string, option: string) => {
-    await page.getByRole('combobox', { name: label }).click()
-    await page.getByRole('option', { name: option, exact: true }).click()
+    await press(page.getByRole('combobox', { name: label }))
+    await press(page.getByRole('option', { name: option, exact: true }))
   }
   const add = async (button: Locator, ...names: string[]) => {
-    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button.click()])
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(button)])
     await chooser.setFiles(names.map((name) => ({ name, mimeType: 'image/jpeg', buffer: photo })))
   }
   const photo = await takePhoto(page)
@@ -88,12 +89,12 @@ journey('fills in a form with all widgets', async (app) => {
   await app.see('最多上传3张图片，已选的后1张没有添加')
   const remove = page.getByRole('button', { name: '删除图片' })
   await remove.nth(3).waitFor()
-  await remove.nth(3).click()
-  await remove.first().click()
+  await press(remove.nth(3))
+  await press(remove.first())
   expect(await page.getByRole('button', { name: '添加图片' }).count()).toBe(2)
 
   const text = page.getByRole('textbox').filter({ hasText: '手工茶点' })
-  await text.click()
+  await press(text)
   await page.keyboard.press('Control+End')
   await page.keyboard.type('，每日现做')
   await add(page.getByRole('button', { name: '插入图片' }), 'tea.jpg')
@@ -145,7 +146,7 @@ journey('keeps the layout and the videos of an article that was written elsewher
   const article = (bad = '') => `<section style="padding: 8px; border-radius: 4px; text-align: center;${bad}">`
     + `<video src="https://media.example/tea.mp4" controls=""></video><img src="data:," style="display: block; margin: 0px auto;"><p>春茶`
   await page.evaluate((text) => Object.assign((window as any).record, { text }), article(' position: fixed; inset: 0px; margin-top: -99px; background: url(x);'))
-  await page.getByText('春茶').click()
+  await press(page.getByText('春茶'))
   await page.keyboard.press('Control+End')
   await page.keyboard.type('！')
   expect(await recordOf(app)).toMatchObject({ text: `${article()}！</p></section>` })
@@ -285,9 +286,9 @@ journey('picks a place on the map', async (app) => {
   await app.type('搜索地址', '不存在的地方')
   await app.tap('搜索')
   await app.see('没有找到这个地址')
-  await page.getByText('外滩').click()
+  await press(page.getByText('外滩'))
   await app.see('签名验证失败')
-  const [request] = await Promise.all([page.waitForRequest(/geocoder/), page.getByText('外滩').click()])
+  const [request] = await Promise.all([page.waitForRequest(/geocoder/), press(page.getByText('外滩'))])
   expect(request.url()).toContain('location=31.23042,121.40000&')
   await app.see('上海市黄浦区-经度:121.4,纬度:31.23042')
   expect(await recordOf(app)).toMatchObject({ province: '上海市', city: '上海市', isOver: false })

@@ -1,5 +1,6 @@
 import { getCurrentInstance, onBeforeUnmount } from 'vue'
 import { notify } from '#base/notify.ts'
+import { noteKeys } from './lead.ts'
 
 /** What a key-pad's text becomes when one of its keys is pressed. */
 export function press(text: string, key: string) {
@@ -165,6 +166,7 @@ function stop(event: Event) {
 
 /** Gives true when the field takes the code itself; its Enter then searches or submits. */
 function finish(field: HTMLInputElement) {
+  noteKeys()
   const read = code
   code = ''
   clearTimeout(held?.timer)

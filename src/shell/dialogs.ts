@@ -2,6 +2,8 @@
 import { Dialog, IconSet, Loading } from 'quasar'
 import icons from 'quasar/icon-set/svg-material-icons'
 import { router } from '#base/router.ts'
+import { watchKeys } from '#blocks/lead.ts'
+import { isSecondTap, watchTaps } from '#blocks/taps.ts'
 import { app } from './app.ts'
 
 const context = { parentApp: app, $q: app.config.globalProperties.$q }
@@ -25,25 +27,25 @@ function pressEscape() {
   for (const type of ['keydown', 'keyup']) window.dispatchEvent(new KeyboardEvent(type, { keyCode: 27 }))
 }
 
-/** Milliseconds, as many as for the system's own double click, and pixels between the two taps of a double tap. */
-const SOON = 500
-const NEAR = 24
+watchTaps()
+watchKeys()
+
+/** Milliseconds within which nobody taps another thing on purpose. */
+const BLIND = 300
 
 // The second tap of a double tap is meant for what the first one hit, not for what a dialog that opens or closes puts there.
-let tapped = { x: 0, y: 0, at: -Infinity, control: document.body, dialog: null as Element | null }
-for (const type of ['mousedown', 'click'] as const) {
+let tapped = { control: document.body, dialog: null as Element | null }
+for (const type of ['pointerdown', 'mousedown', 'click'] as const) {
   document.addEventListener(type, (event) => {
-    const { clientX: x, clientY: y, timeStamp: at } = event
     const target = event.target as HTMLElement
     const dialog = target.closest('.q-dialog')
-    const isSecond = at - tapped.at < SOON && Math.hypot(x - tapped.x, y - tapped.y) < NEAR
+    // Without detail it was a key that pressed the button.
+    const isSecond = isSecondTap(target.closest('[data-seen]') ? BLIND : undefined) && (type !== 'click' || event.detail > 0)
     if (isSecond && (dialog || tapped.dialog) && !tapped.control.contains(target)) {
-      tapped.at = at
       event.preventDefault()
       event.stopPropagation()
-    } else if (type === 'click' && event.detail) {
-      // Without detail it was a key that pressed the button.
-      tapped = { x, y, at, dialog, control: target.closest<HTMLElement>('button, a, label') ?? target }
+    } else if (type === 'pointerdown') {
+      tapped = { dialog, control: target.closest<HTMLElement>('button, a, label') ?? target }
     }
   }, true)
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { watchTaps } from '#blocks/taps.ts'
 import type { Reply } from '#store/operation.ts'
 import { useServerCart } from './serverCart.ts'
 
@@ -153,8 +154,10 @@ test('what was typed into a row stays while other rows come and are saved, until
 })
 
 test('who presses a button while something typed turns out to be wrong, or is refused, does not pay yet', async () => {
-  let press = (_: { detail: number }) => {}
-  vi.stubGlobal('addEventListener', (_: string, listener: typeof press) => (press = listener))
+  const listeners: ((event: object) => void)[] = []
+  vi.stubGlobal('addEventListener', (type: string, listener: (event: object) => void) => type === 'pointerdown' && listeners.push(listener))
+  const tapAt = (timeStamp: number) => listeners.forEach((listen) => listen({ timeStamp, clientX: 1, clientY: 1 }))
+  watchTaps()
   const { cart, answer, shown } = cartOf('a')
   const pay = vi.fn(async () => {})
   const loaded = cart.load()
@@ -165,12 +168,13 @@ test('who presses a button while something typed turns out to be wrong, or is re
   await answer('a 1 × 100', 'read 2')
   await finished
   expect(shown()).toEqual(['a 1 6'])
-  press({ detail: 1 })
+  tapAt(1000)
   cart.refuse()
-  press({ detail: 2 })
+  // A double tap.
+  tapAt(1200)
   await cart.finish(pay)
   expect(pay).not.toHaveBeenCalled()
-  press({ detail: 1 })
+  tapAt(2200)
   await cart.finish(pay)
   expect(pay).toHaveBeenCalledOnce()
 })

@@ -3,6 +3,7 @@ import { notify } from '#base/notify.ts'
 import { readRecord, writeRecord } from '#base/storage.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
+import { isSecondTap } from '#blocks/taps.ts'
 import type { Edited, Id, Reply } from '#store/operation.ts'
 
 export interface CartOptions<Row, Content> {
@@ -156,13 +157,12 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   function refuse() {
     refused = true
     const read = new AbortController()
-    const accept = ({ detail }: UIEvent) => {
-      // The second of a double tap says nothing.
-      if (detail > 1) return
+    const accept = () => {
       refused = false
       read.abort()
     }
-    addEventListener('mousedown', accept, { capture: true, signal: read.signal })
+    // A finger leaves the field with the end of its tap, and only then comes the tap's `mousedown`.
+    addEventListener('pointerdown', () => isSecondTap() || accept(), { capture: true, signal: read.signal })
     addEventListener('keydown', accept, { capture: true, signal: read.signal })
   }
 

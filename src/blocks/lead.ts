@@ -1,0 +1,35 @@
+const isTouched = () => !matchMedia('(pointer: fine)').matches
+/** On a touch screen, a keyboard or a hand scanner has to show itself. */
+let hasKeys = false
+
+export const noteKeys = () => {
+  hasKeys = true
+}
+
+/** Where the screen's own keyboard types. */
+const isTypedInto = (target: EventTarget | null) => target instanceof HTMLElement && target.matches(':read-write') && target.inputMode !== 'none'
+
+export const watchKeys = () => addEventListener('keydown', ({ key, target }) => {
+  if (/^(Tab|Enter|Arrow.+|.)$/.test(key) && !isTypedInto(target)) noteKeys()
+}, true)
+
+/** Leads whoever works by keys to what comes next. */
+export function lead(element: HTMLElement | null | undefined, options?: FocusOptions) {
+  if (element && (hasKeys || !isTouched())) focusQuietly(element, options)
+}
+
+/** Gives the focus without opening the screen's own keyboard, which would cover the page. A tap on the field opens it. */
+export function focusQuietly(element: HTMLElement, options?: FocusOptions) {
+  if (isTouched() && element instanceof HTMLInputElement) {
+    const { inputMode } = element
+    element.inputMode = 'none'
+    const over = new AbortController()
+    for (const type of ['pointerdown', 'blur']) {
+      element.addEventListener(type, () => {
+        element.inputMode = inputMode
+        over.abort()
+      }, { signal: over.signal })
+    }
+  }
+  element.focus(options)
+}
