@@ -56,3 +56,31 @@ journey('who has chosen quickly from lists types on in the next field', async (a
   await app.page.keyboard.type('龙井路1号')
   expect(await app.field('联系地址').inputValue()).toBe('龙井路1号')
 })
+
+journey('the key-pad takes every digit of two quick thumbs, and none of a double tap that opened it', async (app) => {
+  const { page } = app
+  const tile = app.control('消费收银')
+  const { x, y, width, height } = (await tile.boundingBox())!
+  await pressTwice(tile)
+  const number = app.field(/卡号/)
+  await number.waitFor()
+  expect(await number.inputValue()).toBe('')
+  const pad = page.getByRole('group', { name: '数字键盘' })
+  await page.locator('.key-pad[data-seen]').waitFor()
+  // She has seen it and taps a key that lies where the tile was.
+  await page.evaluate(() => (testKeys.taps = [350]))
+  await page.touchscreen.tap(x + width / 2, y + height / 2)
+  expect(await number.inputValue()).toMatch(/^\d$/)
+  await app.tap('清空')
+  const devTools = await page.context().newCDPSession(page)
+  for (const pair of ['10', '03']) {
+    const thumbs = await Promise.all([...pair].map(async (key, id) => {
+      const { x, y } = (await pad.getByRole('button', { name: key }).boundingBox())!
+      return { x: x + 9, y: y + 9, id }
+    }))
+    await devTools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: thumbs.slice(0, 1) })
+    await devTools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: thumbs })
+    await devTools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+  expect(await number.inputValue()).toBe('1003')
+})

@@ -12,9 +12,10 @@ const terminal = { width: 1280, height: 800 }
 const phone = { width: 360, height: 740 }
 
 for (const size of [terminal, phone]) {
-  /** Waits until the next thing can be typed there. A phone would open its keyboard; what a scanner or a keyboard types gets there all the same. */
+  /** Waits until the next thing can be typed there. A touch screen's own keyboard stays closed, as she has another one. */
   const isNext = async (app: App, field: string) => {
-    if (size === terminal) await expect.poll(() => app.field(field).evaluate((element) => element === document.activeElement)).toBe(true)
+    await expect.poll(() => app.field(field).evaluate((element) => element === document.activeElement)).toBe(true)
+    if (size === phone) expect(await app.field(field).evaluate((element) => (element as HTMLElement).inputMode)).toBe('none')
   }
 
   journey(`works at the counter by keyboard and scanner, in a window ${size.width} wide`, async (app) => {
@@ -28,8 +29,7 @@ for (const size of [terminal, phone]) {
     await scan(app, '10001')
     await app.see('沈清禾')
     await isNext(app, '商品条形码')
-    if (size === terminal) await type(app, 'ArrowDown')
-    else await press(app.row('桂花乌龙').field('数量'))
+    await type(app, 'ArrowDown')
     await type(app, '3', 'Enter')
     await app.row('桂花乌龙').see('¥48')
     await isNext(app, '商品条形码')
@@ -43,12 +43,10 @@ for (const size of [terminal, phone]) {
     await app.row('桂花糕').see('¥24')
     await type(app, 'Enter')
     await app.see('收银结账')
-    if (size === terminal) await type(app, 'Tab', 'Tab', 'Enter')
-    else await app.tap('现金支付')
+    await type(app, 'Tab', 'Tab', 'Enter')
     await app.field('实收现金').waitFor()
     await type(app, '100', 'Enter')
-    if (size === terminal) await type(app, 'Enter')
-    else await app.tap('结 账')
+    await type(app, 'Enter')
     await app.see('是否打印小票?')
     await type(app, 'Escape')
     await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
