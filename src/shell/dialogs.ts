@@ -33,19 +33,18 @@ watchKeys()
 /** Milliseconds within which nobody taps another thing on purpose. */
 const BLIND = 300
 
-// The second tap of a double tap is meant for what the first one hit, not for what a dialog that opens or closes puts there.
-let tapped = { control: document.body, dialog: null as Element | null }
+// The second tap of a double tap is meant for what the first one hit, not for what a dialog or another page puts there.
+let tapped: HTMLElement = document.body
 for (const type of ['pointerdown', 'mousedown', 'click'] as const) {
   document.addEventListener(type, (event) => {
     const target = event.target as HTMLElement
-    const dialog = target.closest('.q-dialog')
     // Without detail it was a key that pressed the button.
     const isSecond = isSecondTap(target.closest('[data-seen]') ? BLIND : undefined) && (type !== 'click' || event.detail > 0)
-    if (isSecond && (dialog || tapped.dialog) && !tapped.control.contains(target)) {
+    if (isSecond && !tapped.contains(target)) {
       event.preventDefault()
       event.stopPropagation()
     } else if (type === 'pointerdown') {
-      tapped = { dialog, control: target.closest<HTMLElement>('button, a, label') ?? target }
+      tapped = target.closest<HTMLElement>('button, a, label') ?? target
     }
   }, true)
 }
