@@ -57,7 +57,7 @@ serve(kmjh.getCardListsData, (query, { db, now }) => {
 })
 
 serve(kmjh.getMemberCardData, ({ cardSecret }, context) => {
-  const { coupon, count, timing, ...rule } = rules.read(secretWith(context.db, cardSecret).rule.id, context)
+  const { coupon, count, timing, ...rule } = rules.read(secretWith(context, cardSecret).rule.id, context)
   return { package: rule, coupon, count, timing }
 })
 

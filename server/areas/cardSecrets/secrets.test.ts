@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import * as goodsCount from '#store/goodsCount.ts'
 import * as kmjh from '#store/kmjh.ts'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
@@ -73,4 +74,33 @@ test('a known member keeps her name and the higher level, and a code is free aga
   expect((await call(kmjh.addData, { id: rule.id, pkp_give_balance: 1 })).message).toBe('卡密规则只能新增与删除，不能编辑')
   await call(kmjh.addData, { id: rule.id, pkp_status: -1 })
   expect(await redeem(second!.pkl_card_secret, '13800000003')).toMatchObject({ message: '该卡密的规则已关闭', data: null })
+})
+
+test('a code tops up the card with that phone number, not one whose card number it became', async () => {
+  const rule = await newRule()
+  await make(rule, 2)
+  const [first, second] = await secretsOf(rule)
+  const { data: { id } } = await redeem(first!.pkl_card_secret, '13800000011')
+  await call(memberList.setData, { id, mem_memberMobile: '13800000012' })
+  expect(await redeem(second!.pkl_card_secret, '13800000011')).toMatchObject({ message: '该手机号已被使用，是其他会员的卡号', data: null })
+  expect((await redeem(second!.pkl_card_secret, '13800000012')).data.id).toBe(id)
+  expect((await memberOf(id)).mem_memberMoneyCount).toBe(200)
+})
+
+test('a code is not used up while something that it holds has ended', async () => {
+  const [offer] = (await call(goodsCount.getAllData, {})).data
+  const lasts = (grp_endTime: number) => call(goodsCount.setData, {
+    id: offer!.id, recPackageInfo: { ...offer, grp_timeType: '3', grp_startTime: 1, grp_endTime }, specNewsData: offer!.rechargeDetail!,
+  })
+  const rule = await newRule({ countData: [offer!] })
+  await make(rule, 1)
+  const secret = (await secretsOf(rule))[0]!.pkl_card_secret
+
+  await lasts(2)
+  const refused = { message: `该卡密赠送的【${offer!.grp_name}】已过期，延长其有效期后才能登记`, data: null }
+  expect(await call(kmjh.getMemberCardData, { cardSecret: secret })).toMatchObject(refused)
+  expect(await redeem(secret, '13800000021')).toMatchObject(refused)
+
+  await lasts(4e9)
+  expect((await redeem(secret, '13800000021')).code).toBe(200)
 })

@@ -6,9 +6,9 @@ import { findRecord, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { dateTime } from '../../kit/times.ts'
 import { checkOffCode } from '../../ledger/balances.ts'
-import { gainsBy, together } from '../cards/gifts.ts'
+import { gainsBy, giftsOf, together } from '../cards/gifts.ts'
 import { firstGiftsOf, firstLevel, levelWith, raise } from '../levels/levels.ts'
-import { findMember, saveMember } from '../members/members.ts'
+import { saveMember } from '../members/members.ts'
 
 /** Makes so many codes for what a rule gives. */
 export function makeSecrets({ sql }: Database, rule: number, count: number) {
@@ -21,11 +21,14 @@ export function makeSecrets({ sql }: Database, rule: number, count: number) {
 }
 
 /** The rule of a code that can still be redeemed. */
-export function secretWith(db: Database, sent: unknown): { id: number; rule: Stored<'cardSecretRule'> } {
+export function secretWith({ db, now }: Pick<Context, 'db' | 'now'>, sent: unknown): { id: number; rule: Stored<'cardSecretRule'> } {
   const secret: Row = db.sql.get`SELECT * FROM redeemed_secrets WHERE code = ${text(sent, 50)}` ?? refuse('没有这个卡密，请核对')
   if (secret.at) refuse(`该卡密已于 ${dateTime(secret.at)} 由会员【${secret.name}】使用`)
   const rule = findRecord(db, 'cardSecretRule', secret.rule)
-  return rule && String(rule.pkp_status) === '1' ? { id: secret.id, rule } : refuse('该卡密的规则已关闭')
+  if (!rule || String(rule.pkp_status) !== '1') refuse('该卡密的规则已关闭')
+  const { ended } = giftsOf(db, rule, now)
+  if (ended.length) refuse(`该卡密赠送的【${ended[0]}】已过期，延长其有效期后才能登记`)
+  return { id: secret.id, rule }
 }
 
 interface Redeemer {
@@ -37,10 +40,11 @@ interface Redeemer {
 /** Gives the member with this phone number what a code holds, and opens a card for her if she has none. */
 export function redeem(code: unknown, { phone, name }: Redeemer, desk: Pick<Context, 'db' | 'ledger' | 'store' | 'now'>) {
   const { db, ledger, now } = desk
-  const { id, rule } = secretWith(db, code)
+  const { id, rule } = secretWith(desk, code)
   const { pkp_name: note, pkp_give_balance: money, pkp_give_integral: points } = rule
   const level = findRecord(db, 'memberLevel', rule.pkp_member_level)
-  const known = findMember(db, { card_number: phone })
+  // Her card number may be a phone number that was hers once.
+  const known = db.sql.get`SELECT id FROM members WHERE phone = ${phone} AND status <> 0`
   const member = known ? Number(known.id) : openCard()
   if (known && level) raise(desk, member, level)
   const holder = ledger.member(member)

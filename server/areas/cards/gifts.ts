@@ -78,6 +78,10 @@ export const gainsBy = (db: Database, rule: GiftIds, { money, points, ...why }: 
 
 type Given = Partial<ReturnType<typeof gainsBy>>
 
+/** Whether that is anything at all. */
+export const isEmpty = ({ money = [], points = [], cards = [], coupons = [] }: Given) =>
+  ![...money, ...points].some(({ amount }) => formatAmount(amount)) && !cards.length && !coupons.length
+
 /** What a bill gives by several rules. */
 export const together = (...given: Given[]) => ({
   money: given.flatMap(({ money = [] }) => money),

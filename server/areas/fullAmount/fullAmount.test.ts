@@ -22,6 +22,8 @@ test('a bill brings the gifts of the highest rule that it fulfils, and takes the
   await rule('满100', 100, 200, 5, { pmp_level_id: level, couponData: [coupon] })
   await rule('别的级别', 100, 200, 50, { pmp_level_id: other.id })
   await rule('已关闭', 150, 200, 50, { pmp_status: 0 })
+  await call(qvCoupon.addData, { ...coupon, id: 0, cou_title: '旧茶券', cou_dateType: 1, cou_startTime: 1, cou_endTime: 2 })
+  await rule('已过期', 150, 200, 0, { couponData: (await call(qvCoupon.getList, { text: '旧茶券' })).data.list })
   expect(await rule('颠倒', 100, 100, 1)).toMatchObject({ code: 400, message: '最小值不得大于等于最大值' })
 
   const [money, coupons] = holdings() as number[]

@@ -7,7 +7,7 @@ import { yuan } from '../../ledger/amounts.ts'
 import { whenPaid } from '../../ledger/ledger.ts'
 import { billConditions, shownBill } from '../bills/bills.ts'
 import { serveGiftRule } from '../cards/giftRules.ts'
-import { gainsBy, type GiftIds } from '../cards/gifts.ts'
+import { gainsBy, isEmpty, type GiftIds } from '../cards/gifts.ts'
 
 declare module '../../kit/records.ts' {
   interface Kinds {
@@ -28,15 +28,15 @@ serveGiftRule({
 
 const lowest = (rule: mezs.FullAmountGift) => formatAmount(rule.pmp_min_limit_amount)
 
-/** Of several rules that a bill fulfils, the one that asks for the highest amount counts. */
+/** Of several rules that a bill fulfils and that have something to give, the one that asks for the highest amount counts. */
 whenPaid(({ id, member, level, real, consumption }, { db, ledger, now }) => {
   if (!member || !consumption) return
-  const [rule] = recordsOf(db, 'fullAmountGift', 0, { pmp_status: 1 })
+  const [earned] = recordsOf(db, 'fullAmountGift', 0, { pmp_status: 1 })
     .filter((each) => [0, level].includes(Number(each.pmp_level_id)) && lowest(each) <= real && real <= formatAmount(each.pmp_max_limit_amount))
     .toSorted((a, b) => lowest(b) - lowest(a))
-  if (!rule) return
-  const { pmp_name: name, pmp_give_balance: money, pmp_give_integral: points } = rule
-  ledger.give(id, gainsBy(db, rule, { money, points, source: '满额赠送', note: name }, now), { fullAmount: { id: rule.id, name } })
+    .map((rule) => ({ rule, gains: gainsBy(db, rule, { money: rule.pmp_give_balance, points: rule.pmp_give_integral, source: '满额赠送', note: rule.pmp_name }, now) }))
+    .filter(({ gains }) => !isEmpty(gains))
+  if (earned) ledger.give(id, earned.gains, { fullAmount: { id: earned.rule.id, name: earned.rule.pmp_name } })
 })
 
 serve(mezs.getRecordList, (filter, { db, store }) => {

@@ -1,4 +1,4 @@
-import { formatAmount, sumOf } from '#shared/amount.ts'
+import { sumOf } from '#shared/amount.ts'
 import { share } from '#shared/settlement.ts'
 import type { BenefitPackage } from '#store/market.ts'
 import type { Database } from '../../kit/database.ts'
@@ -6,7 +6,7 @@ import { findRecord, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { consumptionKinds } from '../../ledger/kinds.ts'
 import { whenPaid, type Desk, type Ledger } from '../../ledger/ledger.ts'
-import { gainsBy, together } from '../cards/gifts.ts'
+import { gainsBy, isEmpty, together } from '../cards/gifts.ts'
 import { earnersBy, tierNames } from './earners.ts'
 import { admittedOf } from './people.ts'
 import type { Scheme } from './schemes.ts'
@@ -52,9 +52,8 @@ function reward(member: number, occasion: Occasion, books: Books, { paid = 0, bi
 function give(member: number, packages: Stored<'benefitPackage'>[], { db, ledger, now }: Books, purchase?: number) {
   const gifts = together(...packages.map((each) =>
     gainsBy(db, each, { money: each.pmp_give_balance, points: each.pmp_give_integral, source: '分佣赠送', note: each.pmp_name }, now)))
-  const holds = [...gifts.money, ...gifts.points].some(({ amount }) => formatAmount(amount)) || gifts.cards.length || gifts.coupons.length
   // They stay when the purchase is undone.
-  if (holds) db.attempt(() => ledger.book({ kind: 'Market', member: ledger.member(member), ...gifts, note: packages.map(({ pmp_name }) => pmp_name).join('、'), data: { purchase } }))
+  if (!isEmpty(gifts)) db.attempt(() => ledger.book({ kind: 'Market', member: ledger.member(member), ...gifts, note: packages.map(({ pmp_name }) => pmp_name).join('、'), data: { purchase } }))
 }
 
 whenPaid(({ id, member, real, consumption }, books) => {

@@ -3,6 +3,7 @@ import { couponText } from '#shared/settlement.ts'
 import type { RecordText } from '#blocks/list.ts'
 import { formatTime } from '#blocks/time.ts'
 import { storeUnits } from '#blocks/units.ts'
+import { countPackageValidity, couponValidity, OVER, timePackageValidity } from '#blocks/validity.ts'
 import type { Coupon, Gifts, IssuedCoupon } from '#store/qvCoupon.ts'
 
 /** The gifts of a record while it is edited: a list that is missing is empty. */
@@ -26,12 +27,15 @@ export const issuedText = (held: IssuedCoupon): RecordText => ({
   state: states[String(held.cmd_status)],
 })
 
-/** All that a rule gives, in a line: so much stored value, so many points, and the names of the rest. */
+const named = (name: string, validity: string) => validity.endsWith(OVER) ? name + OVER : name
+
+/** All that a rule gives, in a line: so much stored value, so many points, and the names of the rest. Nobody gets what has ended. */
 export function giftWords({ coupon = [], count = [], timing = [] }: Gifts, money: unknown, points: unknown) {
   const units = storeUnits()
   return [
     formatAmount(money) && `${formatAmount(money)}${units.balance}`,
     formatAmount(points) && `${formatAmount(points)}${units.points}`,
-    ...coupon.map(({ cou_title }) => cou_title), ...count.map(({ grp_name }) => grp_name), ...timing.map(({ gtg_name }) => gtg_name),
+    ...coupon.map((gift) => named(gift.cou_title, couponValidity(gift))),
+    ...count.map((gift) => named(gift.grp_name, countPackageValidity(gift))), ...timing.map((gift) => named(gift.gtg_name, timePackageValidity(gift))),
   ].filter(Boolean).join('，')
 }
