@@ -7,7 +7,8 @@ export type Sold = OnSale & Ware
 
 /** Puts goods, services and packages on the menu. */
 export function addGoods({ db, desk: { now }, picture, named }: Writer, levelIds: number[]) {
-  const typeOf = named('goodsType', (gt_name) => ({ gt_name, gt_sort: '0', gt_ifSetStore: 1, gt_pid: 0 }))
+  let types = 0
+  const typeOf = named('goodsType', (gt_name) => ({ gt_name, gt_sort: String(types++), gt_ifSetStore: 1, gt_pid: 0 }))
   const unitOf = named('goodsUnit', (gu_name) => ({ gu_name, gu_sort: 0 }))
   const levelOf = (name: string) => levelIds[levels.findIndex(({ mcl_level_name }) => mcl_level_name === name)]!
 

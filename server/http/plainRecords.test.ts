@@ -58,7 +58,7 @@ test('a list is sorted, and narrowed by each filter in its own way', async () =>
   const places = [['西湖', '10', '1', []], ['湖州', 9, 2, [{ name: '码头' }]], ['Moganshan', '9', 2, [{ name: '竹林' }, { name: '山顶' }]]] as const
   for (const [place, rank, guide, stops] of places) await call(store, { place, rank, guide, stops: [...stops] })
   const found = async (query: Parameters<typeof list>[0]) => (await call(list, query)).data.list.map(({ place }) => place)
-  expect(await found({})).toEqual(['湖州', 'Moganshan', '西湖'])
+  expect(await found({})).toEqual(['Moganshan', '湖州', '西湖'])
   expect(await found({ placeName: '湖' })).toEqual(['湖州', '西湖'])
   expect(await found({ placeName: 'GAN' })).toEqual(['Moganshan'])
   expect(await found({ state: '1', longerThan: 1 })).toEqual(['Moganshan'])

@@ -4,7 +4,7 @@ import { amount, ids, list as listOf, records, text, whole, type PageQuery } fro
 import { pageOfRows, type Condition } from '../kit/lists.ts'
 import { picture } from '../kit/pictures.ts'
 import {
-  addRecord, changeRecord, columnOf, findRecord, ofKind, readRecord, recordsOf, selectRecords, type Field, type Fields, type KindName, type Kinds, type Stored,
+  addRecord, changeRecord, columnOf, findRecord, ofKind, readRecord, recordsOf, selectRecords, sortedBy, type Field, type Fields, type KindName, type Kinds, type Stored,
 } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { stateChanged } from '../kit/rows.ts'
@@ -16,7 +16,7 @@ export interface Plain<Kind extends KindName, More> {
   kind: Kind
   /** Each store has its own; otherwise the merchant's stores share them. */
   ownByStore?: boolean
-  /** The field by which lists are sorted, smallest first; without one, the newest come first. */
+  /** The field by which lists are sorted, smallest first; without one, or where it is equal, the newest come first. */
   order?: Field<Kind>
   /** What a new record has unless it says otherwise. A field that begins as a list holds lines, which keep their ids. */
   blank?: Partial<Kinds[Kind]>
@@ -39,7 +39,7 @@ export interface Plain<Kind extends KindName, More> {
 /** What a rule does with the records of a kind. */
 export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<Kind, More>) {
   const { kind: name, blank = {}, needs = {}, numbers = [], lists = [], pictures = {}, order } = kind
-  const sorted = order ? `CAST(${columnOf(order)} AS REAL), id` : 'id DESC'
+  const sorted = order ? sortedBy(order) : 'id DESC'
 
   const find = (id: unknown, { db, store }: Context) => findRecord(db, kind.kind, id, store) ?? refuse('记录不存在或已被删除')
 

@@ -29,9 +29,12 @@ export function selectRecords<Kind extends KindName>({ prepare }: Database, kind
   return prepare(`SELECT id, created, data FROM records WHERE ${matching} ORDER BY ${order}`).all(...values).map(readRecord<Kind>)
 }
 
-/** The records of a kind that a store sees, if wished only those with certain values. */
-export const recordsOf = <Kind extends KindName>(db: Database, kind: Kind, store = 0, fields: Partial<Stored<Kind>> = {}) =>
-  selectRecords(db, kind, [...ofKind(kind, store), ...having(fields)])
+/** The smallest sort number first, and with equal numbers the newest. */
+export const sortedBy = (field: string) => `CAST(${columnOf(field)} AS REAL), id DESC`
+
+/** The records of a kind that a store sees, if wished only those with certain values, or sorted by a number. */
+export const recordsOf = <Kind extends KindName>(db: Database, kind: Kind, store = 0, fields: Partial<Stored<Kind>> = {}, order?: Field<Kind>) =>
+  selectRecords(db, kind, [...ofKind(kind, store), ...having(fields)], order && sortedBy(order))
 
 /** Whether any store has a record with these values. */
 export function hasRecord<Kind extends KindName>({ prepare }: Database, kind: Kind, fields: Partial<Stored<Kind>>) {

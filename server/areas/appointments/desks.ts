@@ -28,7 +28,7 @@ const settings = serveSingle({
 
 serve(reserveorder.getConfig, (_, context) => ({
   reserveConfigInfo: settings(context),
-  deskTypeDataList: recordsOf(context.db, 'deskType', context.store).toSorted((a, b) => Number(a.dt_sort) - Number(b.dt_sort)),
+  deskTypeDataList: recordsOf(context.db, 'deskType', context.store, {}, 'dt_sort'),
 }))
 
 function shown({ id, choice, at, name, mobile, note, state, reason, bill, goods }: Booking, { db, store }: Context): reserveorder.DeskReservation {
@@ -59,7 +59,7 @@ const isFree = (choice: number, at: number, id: number | undefined, { db, store 
 
 serve(reserveorder.getReserveDeskPosition, ({ desk_type_id, reserve_date, reserve_time, id }, context) => {
   const at = momentOf(reserve_date, reserve_time)
-  return recordsOf(context.db, 'desk', context.store, { dp_type_id: whole(desk_type_id) }).toSorted((a, b) => a.dp_sort - b.dp_sort)
+  return recordsOf(context.db, 'desk', context.store, { dp_type_id: whole(desk_type_id) }, 'dp_sort')
     .map((desk) => ({ ...desk, lockStatus: isFree(desk.id, at, whole(id), context) }))
 })
 

@@ -36,7 +36,7 @@ serve(reserve.getConfig, ({ id }, context) => whole(id) ? projects.read(id, cont
 
 serve(reserve.getReserveConfigData, (_, context) => {
   const { db, store } = context
-  const goods = db.sql.all`SELECT id, name goo_name FROM goods WHERE status = 1 AND kind = 2 AND specified = 0 ORDER BY sort, id` as unknown as reserve.ReserveOptions['allGoodsData']
+  const goods = db.sql.all`SELECT id, name goo_name FROM goods WHERE status = 1 AND kind = 2 AND specified = 0 ORDER BY sort, id DESC` as unknown as reserve.ReserveOptions['allGoodsData']
   const served = new Map(recordsOf(db, 'served', store).map((record) => [record.staff, record.goods]))
   return {
     reserveConfig: settings(context),

@@ -77,7 +77,7 @@ serve(pattern.getTagList, (_, context) => {
   return {
     typeList: all.filter(({ ppt_type }) => ppt_type === 'type'),
     tagList: all.filter(({ ppt_type }) => ppt_type === 'tag'),
-    allGoodsData: db.sql.all`SELECT id, name goo_name FROM goods WHERE status = 1 AND kind = 2 ORDER BY sort, id` as unknown as pattern.ArticleOptions['allGoodsData'],
+    allGoodsData: db.sql.all`SELECT id, name goo_name FROM goods WHERE status = 1 AND kind = 2 ORDER BY sort, id DESC` as unknown as pattern.ArticleOptions['allGoodsData'],
     userData: recordsOf(db, 'staff', store, { pru_status: '1' }).map(({ id, pru_name }) => ({ id, pru_name })),
   }
 })

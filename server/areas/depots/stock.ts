@@ -20,7 +20,7 @@ function withText(wanted: unknown): Condition {
 
 serve(erpNumber.getListData, (query, context) => {
   const { db, store } = context
-  const { rows, page } = pageOfRows(db, { from: 'stocked', order: 'held < floor OR (due > 0 AND due < unixepoch()) DESC, sort, goods, specification' }, [
+  const { rows, page } = pageOfRows(db, { from: 'stocked', order: 'held < floor OR (due > 0 AND due < unixepoch()) DESC, sort, goods DESC, specification' }, [
     ['store = ?', store], ...conditionsOf(query, { text: withText, goodsTypeId: ofType, inType: false }, context),
   ], query)
   return {
@@ -59,7 +59,7 @@ serve(erpNumber.setNumber, ({ gn_count_warning, gn_maturity_time, numberData }, 
 /** What lies in a depot. */
 function serveDepot(operation: typeof erpNumber.getDepotGoods, further?: Condition) {
   serve(operation, (query, context) => {
-    const { rows, page } = pageOfRows(context.db, { from: 'stock JOIN stocked USING (store, goods, specification)', order: 'sort, goods, specification' }, [
+    const { rows, page } = pageOfRows(context.db, { from: 'stock JOIN stocked USING (store, goods, specification)', order: 'sort, goods DESC, specification' }, [
       ['stock.store = ? AND depot = ?', context.store, whole(query.depotId)], further, ...conditionsOf(query, { text: withText, depotId: false }, context),
     ], query)
     return { list: rows.map(lyingGoods), page }

@@ -31,7 +31,7 @@ export const ofType = (wanted: unknown): Condition => [`type IN (${typesFrom})`,
 export function pageOfGoods<Query extends PageQuery>(
   query: Query, filters: Filters<Query>, context: Context, status = 1, ...further: Condition[]
 ): Paged<Goods> {
-  const { rows, page } = pageOfRows(context.db, { columns: 'id', from: 'goods', order: 'sort, id' }, [
+  const { rows, page } = pageOfRows(context.db, { columns: 'id', from: 'goods', order: 'sort, id DESC' }, [
     ['status = ?', status], ...conditionsOf(query, filters, context), ...further,
   ], query)
   return { list: rows.map(({ id }) => shownGoods(goodsWith(context.db, id)!, context)), page }

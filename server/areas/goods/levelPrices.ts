@@ -6,7 +6,7 @@ import { recordsOf } from '../../kit/records.ts'
 import { specificationsOf } from './goods.ts'
 import type { LevelPrice } from './saveGoods.ts'
 
-const memberLevels = (db: Database) => recordsOf(db, 'memberLevel').toSorted((a, b) => Number(a.mcl_sort) - Number(b.mcl_sort))
+const memberLevels = (db: Database) => recordsOf(db, 'memberLevel', 0, {}, 'mcl_sort')
 
 const pricesOf = ({ sql }: Database, goods: number): Row[] =>
   sql.all`SELECT level, specification, discount / 100.0 discount, price / 100.0 price FROM level_prices WHERE goods = ${goods}`

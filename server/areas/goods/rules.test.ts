@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { sentSpecifications, specificationsMaker, type ValueGroup } from '#shared/goodsSpecifications.ts'
 import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
+import * as erpNumber from '#store/erpNumber.ts'
 import * as goodsManage from '#store/goodsManage.ts'
 import * as goodsType from '#store/goodsType.ts'
 import type { Id } from '#store/operation.ts'
@@ -99,6 +100,13 @@ test('members pay what was set for their level, for the goods or for a specifica
   for (const { spe_id } of list) await call(commonConsume.addShoppingCart, { member_id: member, consumehangup_id: 0, goods_id: id, chud_specificationId: spe_id })
   const cart = (await call(commonConsume.getShoppingCartList, { member_id: member, consumehangup_id: 0 })).data
   expect(cart.map(({ chud_selling_price }) => chud_selling_price)).toEqual([2.5, 2])
+})
+
+test('among goods with the same sort number the newest stand first, in stock, too', async () => {
+  for (const goo_name of ['旧茶巾', '新茶巾']) await saved({ goo_name, goo_sort: 7, goo_goodsOrService: 1 })
+  const names = (reply: { data: { list: { goo_name: string }[] } }) => reply.data.list.map(({ goo_name }) => goo_name)
+  expect(names(await call(goodsManage.getListData, { text: '茶巾', page: 1, pSize: 10 }))).toEqual(['新茶巾', '旧茶巾'])
+  expect(names(await call(erpNumber.getListData, { text: '茶巾' }))).toEqual(['新茶巾', '旧茶巾'])
 })
 
 test('a bar code means one article, or the cashier has to choose', async () => {

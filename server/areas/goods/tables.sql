@@ -29,7 +29,7 @@ CREATE TABLE goods (
   searched TEXT AS (lower(concat_ws(char(10), name, code, initials, nickname)))
 ) STRICT;
 -- holds all that lists are filtered by, in their order
-CREATE INDEX goods_listed ON goods (status, sort, id, kind, type, specified, searched);
+CREATE INDEX goods_listed ON goods (status, sort, id DESC, kind, type, specified, searched);
 CREATE INDEX goods_by_code ON goods (code);
 CREATE INDEX goods_of_type ON goods (type);
 CREATE INDEX goods_of_unit ON goods (unit);

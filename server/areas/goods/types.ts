@@ -55,9 +55,8 @@ function move(type: goodsType.GoodsType, above: number | undefined, kind: Id, { 
 
 serve(goodsType.getTreeList, ({ goodsType: wanted, nowType }, { db }) => {
   const kinds = list(wanted).map(String)
-  const all = recordsOf(db, 'goodsType')
+  const all = recordsOf(db, 'goodsType', 0, {}, 'gt_sort')
     .filter(({ id, gt_goods_type }) => String(id) !== text(nowType) && (!kinds.length || kinds.includes(String(gt_goods_type))))
-    .toSorted((a, b) => Number(a.gt_sort) - Number(b.gt_sort))
   const below = (parent: number): goodsType.GoodsTypeNode[] =>
     all.filter(({ gt_pid }) => (Number(gt_pid) || 0) === parent)
       .map((type) => ({ ...type, pid: parent, child: below(type.id) }))

@@ -11,7 +11,7 @@ import { hundredths } from '../../ledger/amounts.ts'
 import { articleOf, type Article } from '../goods/articles.ts'
 import { specificationsOf } from '../goods/goods.ts'
 
-const levels = ({ db }: Context) => recordsOf(db, 'memberLevel').toSorted((a, b) => Number(a.mcl_sort) - Number(b.mcl_sort))
+const levels = ({ db }: Context) => recordsOf(db, 'memberLevel', 0, {}, 'mcl_sort')
 
 const pricesOf = (mall: MallName, goods: number, { db }: Pick<Context, 'db'>): Row[] =>
   db.sql.all`SELECT id, specification, level, kind, price / 100.0 price FROM mall_prices WHERE mall = ${mall} AND goods = ${goods}`

@@ -41,7 +41,7 @@ const dishOf = (goods: number, { db, store }: Context) => recordsOf(db, 'dish', 
 
 serve(consumeOrder.getFoodTypeData, (_, { db }) => {
   const types = db.sql.all`SELECT DISTINCT type FROM goods WHERE status = 1 AND specified = 0`.flatMap(({ type }) => findRecord(db, 'goodsType', type) ?? [])
-  return types.toSorted((a, b) => Number(a.gt_sort) - Number(b.gt_sort) || a.id - b.id).map(({ id, gt_name }) => ({ id, gt_name }))
+  return types.toSorted((a, b) => Number(a.gt_sort) - Number(b.gt_sort) || b.id - a.id).map(({ id, gt_name }) => ({ id, gt_name }))
 })
 
 serve(consumeOrder.getOrderFoodList, ({ queryText, type }, context) => {
@@ -51,7 +51,7 @@ serve(consumeOrder.getOrderFoodList, ({ queryText, type }, context) => {
     text(type) !== 'all' && whole(type) > 0 && ['type = ?', whole(type)],
   ])
   const dishes = new Map(recordsOf(context.db, 'dish', context.store).map((dish) => [dish.goods, dish]))
-  return context.db.prepare(`SELECT * FROM goods WHERE ${matching} ORDER BY sort, id`).all(...values).map((row: Row) => shown(row, dishes.get(row.id), context))
+  return context.db.prepare(`SELECT * FROM goods WHERE ${matching} ORDER BY sort, id DESC`).all(...values).map((row: Row) => shown(row, dishes.get(row.id), context))
 })
 
 function shown(row: Row, dish: Stored<'dish'> | undefined, context: Context): consumeOrder.Dish {
