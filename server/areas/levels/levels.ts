@@ -92,14 +92,16 @@ export function raise(desk: Desk, id: number, level: Level) {
 /** The level of a new member, unless she gets another one. */
 export const firstLevel = (db: Database) => recordsOf(db, 'memberLevel').filter((level) => !isSold(level)).toSorted((a, b) => growthFor(a) - growthFor(b))[0]
 
-/** Where the store wants it, members rise to the level that their growth has reached; who has bought a level keeps it. */
+/** Where the store wants it, members rise to the level that their growth has reached; who has bought a level keeps it, and so does who was given one that needs no growth. */
 whenPaid(({ member, gains }, desk) => {
   const { db, store } = desk
   if (!member || !gains.growth || setting(db, store, 'member_level_upgradeStatus') !== '1') return
   const found = db.sql.get`SELECT level, growth / 100.0 growth FROM members WHERE id = ${member} AND status <> 0`
   if (!found) return
   const { level, growth } = found
-  const ladder = recordsOf(db, 'memberLevel').filter((each) => !isSold(each)).toSorted((a, b) => growthFor(b) - growthFor(a))
+  const first = firstLevel(db)?.id
+  const ladder = recordsOf(db, 'memberLevel').filter((each) => !isSold(each) && (each.id === first || growthFor(each) > 0))
+    .toSorted((a, b) => growthFor(b) - growthFor(a))
   const reached = ladder.find((each) => growthFor(each) <= Number(growth))
   const hers = ladder.find(({ id }) => id === level)
   if (reached && hers && growthFor(reached) > growthFor(hers)) promote(desk, member, reached)

@@ -203,7 +203,7 @@ describe('a level', () => {
     expect(await buy('1')).toBe('银卡会员')
     expect(await buy('1500')).toBe('金卡会员')
     const { data: { id: membercardlevel_id } } = await call(memberLevel.setData, { mcl_level_name: '员工' })
-    expect(await buy('1', (await open({ membercardlevel_id })).id)).toBe('员工')
+    expect(await buy('600', (await open({ membercardlevel_id })).id)).toBe('员工')
     await change(id, { membercardlevel_id: (await levelNamed('茶友年卡')).id })
     expect(await buy('1')).toBe('茶友年卡')
     expect((await call(memberList.getGrowRecord, { memberId: id, pageIndex: 1, pSize: 2 })).data).toMatchObject({ list: [{ grr_change_type: 1, grr_change_value: 1 }, { grr_change_value: 1500 }], page: { totalCount: 4 } })
