@@ -77,6 +77,7 @@ function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts
       ...(note ? [plain(`  ${note}`)] : []),
     ]),
   ]
+  const withIt = JSON.stringify([id, ...sql.all`SELECT id FROM bills WHERE member = ${member} AND at >= ${bill.at} AND data ->> 'purchase' = ${id}`.map((own) => own.id)])
   const given = sql.get`SELECT sum(iif(account = 'money' AND gift, amount, 0)) money, sum(iif(account = 'points', amount, 0)) points
     FROM changes WHERE bill = ${id} AND source <> '撤单'`!
 
@@ -133,16 +134,17 @@ function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts
     ]
   }
 
-  /** As it was after this bill, also when the receipt is printed later. */
+  /** As it was after this bill and what it set off, such as the gifts of a level, also when the receipt is printed later. */
   function balanceOf(account: 'money' | 'points') {
-    const last = sql.get`SELECT balance FROM changes WHERE member = ${member} AND account = ${account} AND (bill = ${id} OR (bill < ${id} AND at <= ${bill.at}))
+    const last = sql.get`SELECT balance FROM changes WHERE member = ${member} AND account = ${account}
+      AND (bill IN (SELECT value FROM json_each(${withIt})) OR (bill < ${id} AND at <= ${bill.at}))
       ORDER BY at DESC, id DESC LIMIT 1`
     return last && figure(last.balance)
   }
 
   function usesLeft() {
     const { uses } = sql.get`SELECT sum(remaining) uses FROM (SELECT card_changes.remaining, max(card_changes.id) FROM card_changes JOIN cards ON cards.id = card
-      WHERE member = ${member} AND unit = 'count' AND ends > ${bill.at} AND (bill = ${id} OR (bill < ${id} AND at <= ${bill.at})) GROUP BY card)`!
+      WHERE member = ${member} AND unit = 'count' AND ends > ${bill.at} AND (bill IN (SELECT value FROM json_each(${withIt})) OR (bill < ${id} AND at <= ${bill.at})) GROUP BY card)`!
     return uses === null ? '' : String(uses)
   }
 

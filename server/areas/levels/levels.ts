@@ -58,15 +58,15 @@ export function setLevel({ db, now }: Desk, member: number, level: Level) {
   db.sql.run`UPDATE members SET level = ${level.id}, ends = ${ends} WHERE id = ${member}`
 }
 
-/** Moves a member to a level. She gets its gifts, but only once, and not on the way down. */
-export function promote(desk: Desk, id: number, level: Level) {
+/** Moves a member to a level, perhaps because of a purchase. She gets its gifts, but only once, and not on the way down. */
+export function promote(desk: Desk, id: number, level: Level, purchase?: number) {
   const { db, ledger, now } = desk
   const member = ledger.member(id)
   const before = findRecord(db, 'memberLevel', member.level)
   const isLower = before && !isSold(before) && !isSold(level) && growthFor(level) < growthFor(before)
   const gifts = isLower ? {} : firstGiftsOf(db, id, level, now)
   setLevel(desk, id, level)
-  ledger.book({ kind: 'memberUpgrade', member, note: `${isLower ? '变更' : '升级'}为${level.mcl_level_name}`, ...gifts })
+  ledger.book({ kind: 'memberUpgrade', member, note: `${isLower ? '变更' : '升级'}为${level.mcl_level_name}`, ...gifts, data: { ...gifts.data, purchase } })
 }
 
 const hadGifts = ({ sql }: Database, member: number, level: Level) =>
@@ -93,7 +93,7 @@ export function raise(desk: Desk, id: number, level: Level) {
 export const firstLevel = (db: Database) => recordsOf(db, 'memberLevel').filter((level) => !isSold(level)).toSorted((a, b) => growthFor(a) - growthFor(b))[0]
 
 /** Where the store wants it, members rise to the level that their growth has reached; who has bought a level keeps it, and so does who was given one that needs no growth. */
-whenPaid(({ member, gains }, desk) => {
+whenPaid(({ id, member, gains }, desk) => {
   const { db, store } = desk
   if (!member || !gains.growth || setting(db, store, 'member_level_upgradeStatus') !== '1') return
   const found = db.sql.get`SELECT level, growth / 100.0 growth FROM members WHERE id = ${member} AND status <> 0`
@@ -104,5 +104,5 @@ whenPaid(({ member, gains }, desk) => {
     .toSorted((a, b) => growthFor(b) - growthFor(a))
   const reached = ladder.find((each) => growthFor(each) <= Number(growth))
   const hers = ladder.find(({ id }) => id === level)
-  if (reached && hers && growthFor(reached) > growthFor(hers)) promote(desk, member, reached)
+  if (reached && hers && growthFor(reached) > growthFor(hers)) promote(desk, member, reached, id)
 })

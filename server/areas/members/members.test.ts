@@ -12,7 +12,7 @@ import * as paidreg from '#store/paidreg.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as track from '#store/track.ts'
 import { paid, settle } from '../../testing.ts'
-import { openTestShop } from '../../testShop.ts'
+import { openTestShop, receiptOf } from '../../testShop.ts'
 
 const { server, call } = await openTestShop({ members: 0 })
 
@@ -195,8 +195,10 @@ describe('a level', () => {
     const { id } = await open()
     const buy = async (amount: string, member = id) => {
       const { data } = await settle(call, { scene: 'quickConsume', amount: Number(amount), member: Number(member), payload: { consumeAmount: amount } })
-      await call(quickConsume.quickSetData, paid(data.id))
-      return (await call(memberList.getItemData, member)).data.memberLevel!.mcl_level_name
+      const receipt = receiptOf(await call(quickConsume.quickSetData, paid(data.id)))
+      const { memberLevel, mem_memberPointsCount } = (await call(memberList.getItemData, member)).data
+      expect(receipt).toContain(`积分 : ${mem_memberPointsCount}`)
+      return memberLevel!.mcl_level_name
     }
     expect(await buy('600')).toBe('普通会员')
     await call(commonSettings.addSet, { member_level_upgradeStatus: '1' })
