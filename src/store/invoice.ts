@@ -33,6 +33,8 @@ export interface Bill {
   sc_real_payment_cash?: number | string
   sc_change_amount?: number | string
   sc_note?: string
+  /** Whose stored value or points paid for a sub card. */
+  sc_main_card?: string
   /** Of an order that is delivered; part of what was due. */
   sc_freight?: number | string
   /** Of a bill whose payment has not come in: why not. */

@@ -81,6 +81,7 @@ export function wholeBill(db: Database, row: Row, now: number): Bill {
     ...shownBill(db, row),
     user: { username: String(sql.get`SELECT name FROM accounts WHERE id = ${row.operator}`?.name ?? '') },
     ...(freight > 0 && { sc_freight: freight }),
+    sc_main_card: sql.get`SELECT called || ' ' || members.card main FROM payments JOIN members ON members.id = payer WHERE document = ${id}`?.main as string | undefined,
     ...(day_discount > 0 && { hyryx: { id, hr_discount_amount: yuan(day_discount) } }),
     consumeInvoiceDetail: returned ? [] : lines.map(soldLine),
     ...(returned && { ...returned, invoice: returned }),

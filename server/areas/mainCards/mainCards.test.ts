@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { addCash, addPayment, stillDue, useMainCard } from '#shared/settlement.ts'
 import * as components from '#store/components.ts'
+import * as invoice from '#store/invoice.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as zfk from '#store/zfk.ts'
 import { openLedger, type Ledger } from '../../ledger/ledger.ts'
@@ -42,6 +43,7 @@ test('a sub card pays within its limit from two tills at once, and binding it an
   const { data } = await call(zfk.getRecordListData, { sonMemberInfo: '10002' })
   expect(data.list).toMatchObject([{ zcl_balance_amount: 30, sonName: '陆一鸣', mem_memberName: '沈清禾' }, { zcl_balance_amount: 20 }])
   const [bill] = server.db.sql.all`SELECT id FROM bills WHERE code = ${data.list[0]!.zcl_invoice_code}`
+  expect((await call(invoice.getInvoiceView, { id: Number(bill!.id) })).data).toMatchObject({ sc_memberName: '陆一鸣', sc_main_card: '沈清禾 10001' })
   atTill((ledger) => ledger.undo(Number(bill!.id)))
   expect(await lent(sub)).toMatchObject({ useBalance: 30 })
 
