@@ -40,5 +40,6 @@ export const setData = post('kmjh/v1/package/use-card')
 export const getRecordData = get('kmjh/v1/package/record-lists')
 export const getInvoiceView = get('kmjh/v1/package/view-invoice')
 
-export const getMemberCardData = ask<{ cardSecret: string }, Gifts & { package: CardSecretPackage }>('kmjh/v1/package/view-card-one')
+/** With a level comes the end of the card that gets it now. */
+export const getMemberCardData = ask<{ cardSecret: string }, Gifts & { package: CardSecretPackage; ends?: number }>('kmjh/v1/package/view-card-one')
 export const setMemberData = post<{ pkl_card_secret: string; memberId?: Id; mem_memberMobile?: string; mem_memberName?: string }, { id: Id }>('kmjh/v1/package/create-member')

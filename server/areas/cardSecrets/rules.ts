@@ -8,6 +8,7 @@ import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serveGiftRule } from '../cards/giftRules.ts'
 import type { GiftIds } from '../cards/gifts.ts'
+import { levelWith } from '../levels/levels.ts'
 import { findMember } from '../members/members.ts'
 import { makeSecrets, redeem, secretWith } from './secrets.ts'
 
@@ -58,7 +59,7 @@ serve(kmjh.getCardListsData, (query, { db, now }) => {
 
 serve(kmjh.getMemberCardData, ({ cardSecret }, context) => {
   const { coupon, count, timing, ...rule } = rules.read(secretWith(context, cardSecret).rule.id, context)
-  return { package: rule, coupon, count, timing }
+  return { package: rule, coupon, count, timing, ends: levelWith(context.db, rule.pkp_member_level, context.now)?.ends }
 })
 
 serve(kmjh.setMemberData, ({ pkl_card_secret, mem_memberMobile, mem_memberName }, context) => {
