@@ -221,6 +221,7 @@ test.each([
   [{ cou_type: 1, cou_rebate: 66 }, '6.6折'],
   [{ cou_type: 2, cou_fill: 100, cou_minus: 20 }, '满100减20'],
   [{ cou_type: 3, cou_extra: '送杯子' }, '送杯子'],
+  [{ cou_type: 1, cou_rebate: 85, bindProperty: { goodsList: [{ goodsName: '茉莉绿茶', specificationName: '大杯' }] } }, '8.5折，限茉莉绿茶 大杯'],
   [{ cou_type: 1, cou_rebate: 50, bindProperty: { goodsList: ['桂花糕', '桂花糕', '绿豆糕', '核桃酥'].map((goodsName) => ({ goodsName })) } }, '5折，限桂花糕、绿豆糕等3种商品'],
 ])('coupon %j reads %s', (coupon, text) => {
   expect(couponText(coupon as never)).toBe(text)

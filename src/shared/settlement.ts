@@ -191,7 +191,7 @@ type Worth = Pick<Coupon, 'cou_type' | 'cou_rebate' | 'cou_fill' | 'cou_minus' |
 
 export function couponText({ cou_type, cou_rebate, cou_fill, cou_minus, cou_extra, bindProperty }: Worth) {
   if (!isForCheckout({ cou_type })) return cou_extra
-  const goods = [...new Set(bindProperty?.goodsList?.map(({ goodsName }) => goodsName))]
+  const goods = [...new Set(bindProperty?.goodsList?.map(({ goodsName, specificationName }) => [goodsName, specificationName].filter(Boolean).join(' ')))]
   const worth = Number(cou_type) === 1 ? `${formatAmount(formatAmount(cou_rebate) * 0.1)}折` : `满${cou_fill}减${cou_minus}`
   return worth + (goods.length ? `，限${goods.slice(0, 2).join('、')}${goods.length > 2 ? `等${goods.length}种商品` : ''}` : '')
 }

@@ -17,6 +17,12 @@ export interface CheckinRule {
   cr_give_money: number | string
 }
 
+/** Tells a rule from others of its type. */
+export function ruleName({ cr_type, cr_day }: Pick<CheckinRule, 'cr_type' | 'cr_day'>) {
+  const name = rulesType.find(({ value }) => value === String(cr_type))?.label
+  return Number(cr_type) > 2 ? `${name}${cr_day}天` : String(name)
+}
+
 export interface Checkin {
   mem_memberCardNum: string
   mem_memberName: string

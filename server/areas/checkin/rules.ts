@@ -27,7 +27,7 @@ const leastDays: Record<string, number> = { 3: 2, 4: 1 }
 
 serveGiftRule({
   kind: 'checkinRule',
-  nameOf: ({ cr_type }) => checkin.rulesType.find(({ value }) => value === String(cr_type))!.label,
+  nameOf: checkin.ruleName,
   list: checkin.getList, read: checkin.getItem, part: 'checkinRuleInfo', save: checkin.setRule, remove: checkin.delRule,
   filters: { text: 'cr_type' },
   order: 'cr_sort',
