@@ -75,7 +75,7 @@ export async function startServer({ port = 0, host = '127.0.0.1', open, log = ()
       if (rule.open) return answerOf(await rule.handle(await payloadOf(request, url, rule.operation), everybody))
       const context = { ...everybody, ...signedIn(db, request, now) }
       const payload = await payloadOf(request, url, rule.operation)
-      return db.transaction(() => doOnce(url.searchParams.get('request'), context, () => answerOf(rule.handle(payload, context))))
+      return db.transaction(() => doOnce(url, context, () => answerOf(rule.handle(payload, context))))
     } catch (error) {
       if (error instanceof Refusal) return failed(error.code, error.message, error.data)
       logError(request, error)

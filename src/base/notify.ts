@@ -6,12 +6,11 @@ interface Look {
 }
 
 export const notify = {
-  /** The newest success takes the place of the one before. */
+  /** The newest success takes the place of the one before. Gives the way to take the notice away early, as `fail` does. */
   ok(message: string, caption = '', { timeout = 500, position = 'top-right' }: Look & Pick<QNotifyCreateOptions, 'position'> = {}) {
-    Notify.create({ type: 'positive', message, caption, timeout, position, group: 'success', badgeClass: 'hidden' })
+    return Notify.create({ type: 'positive', message, caption, timeout, position, group: 'success', badgeClass: 'hidden' })
   },
 
-  /** Gives the way to take the notice away early. */
   fail(message: string, caption = '', { timeout = 3000 }: Look = {}) {
     return Notify.create({
       type: 'negative',

@@ -47,10 +47,10 @@ test.each([
 test('only the sign-in page and the agreements open without a session; any other page forgets all but what is the device\'s', () => {
   const to = (name: string | undefined) => guard({ name, query: { id: '5' } })
   const signIn = { name: 'oauth-Login', query: { id: '5' } }
-  const ofDevice = ['app_unbooked_payments', 'app_unsent_scans', 'app_typed_rows', 'BluetoothPrinter']
+  const ofDevice = ['app_unbooked_payments', 'app_unsent_scans', 'app_typed_rows', 'app_unanswered', 'BluetoothPrinter']
   for (const key of ['app_store_local', ...ofDevice]) records.set(key, '{}')
   expect([to('blogContent'), to('oauth-Login')]).toEqual([true, true])
-  expect(records.size).toBe(5)
+  expect(records.size).toBe(6)
   expect([to('manageIndex'), to(undefined)]).toEqual([signIn, signIn])
   expect([...records.keys()]).toEqual(ofDevice)
   session({})

@@ -19,6 +19,15 @@ export interface Scan {
   number: string
 }
 
+/** What was asked for with a number and got no answer that its user has seen. */
+export interface Asked {
+  number: string
+  /** What it was asked for as, each time that something was changed. */
+  wordings: { as: string; at: number }[]
+  /** The server has said no: so far, nothing was done. */
+  isRefused?: boolean
+}
+
 interface StoredRecords {
   app_user_info: UserInfo
   app_store_local: StoreLocal
@@ -35,6 +44,7 @@ interface StoredRecords {
   app_unbooked_payments: Payment[]
   app_typed_rows: [Id, object][]
   app_unsent_scans: Scan[]
+  app_unanswered: [string, Asked][]
   BluetoothPrinter: { name: string; uuid: string }
 }
 
@@ -94,7 +104,7 @@ export function clearSessionKeys() {
  * what somebody has scanned or typed for a document of hers: she goes on with it once she has signed in again.
  */
 export function clearAllStorage() {
-  const kept = (['app_unbooked_payments', 'app_unsent_scans', 'app_typed_rows', 'BluetoothPrinter'] as const).map((key) => [key, localStorage.getItem(key)] as const)
+  const kept = (['app_unbooked_payments', 'app_unsent_scans', 'app_typed_rows', 'app_unanswered', 'BluetoothPrinter'] as const).map((key) => [key, localStorage.getItem(key)] as const)
   localStorage.clear()
   for (const [key, record] of kept) if (record) localStorage.setItem(key, record)
 }

@@ -1,8 +1,8 @@
 import { notify } from '#base/notify.ts'
-import type { Reply } from '#store/operation.ts'
+import type { Earlier, Reply } from '#store/operation.ts'
 
 export type Outcome<Data> =
-  | { state: 'done'; data: Data; message: string }
+  | { state: 'done'; data: Data; message: string; earlier?: Earlier }
   | { state: 'refused'; code: number; message: string }
   /** No answer came: nobody knows whether the server did it. */
   | { state: 'failed'; message: string }
@@ -10,8 +10,8 @@ export type Outcome<Data> =
 /** What became of a request, without a word to the user. */
 export async function outcomeOf<Data>(request: Promise<Reply<Data>>): Promise<Outcome<Data>> {
   try {
-    const { code, message, data } = await request
-    if (code === 200) return { state: 'done', data, message }
+    const { code, message, data, earlier } = await request
+    if (code === 200) return { state: 'done', data, message, earlier }
     // Some refusals give their reason with the data.
     return { state: 'refused', code, message: (data as { msg?: string } | null)?.msg || message }
   } catch (error) {
@@ -41,7 +41,8 @@ export interface Texts<Data = unknown> {
 export async function call<Data>(request: Promise<Reply<Data>>, { done, refused = '操作失败', onRefused, lost, title = '失败' }: Texts<Data> = {}) {
   const outcome = await outcomeOf(request)
   if (outcome.state === 'done') {
-    if (done) notify.ok('成功', typeof done === 'string' ? done : done(outcome))
+    if (outcome.earlier?.isSame === false) notify.fail('注意', '先前提交的内容已经生效，之后的更改没有保存', { timeout: 10_000 })
+    else if (done) notify.ok('成功', typeof done === 'string' ? done : done(outcome))
     return outcome
   }
   if (onRefused && outcome.state === 'refused') return onRefused(outcome.message || refused)

@@ -1,10 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest'
-import { notify } from '#base/notify.ts'
+import { expect, test } from 'vitest'
 import { ask, post, save, useTransport, type Request } from '#store/operation.ts'
 import { useOnce } from './once.ts'
-
-vi.mock('#base/notify.ts', () => ({ notify: { fail: vi.fn() } }))
-beforeEach(() => vi.clearAllMocks())
 
 const make = post<{ total: number }>('make')
 const tag = save<{ id?: number; name: string }>('tag/')
@@ -14,13 +10,14 @@ const look = ask<void>('look')
 function line() {
   const state = { isLost: false }
   const sent: Request[] = []
-  const done = new Set<string>()
-  useTransport(async (request) => {
+  const done = new Map<string, number>()
+  useTransport(async ({ ...request }) => {
     sent.push(request)
-    const repeated = done.has(request.number!)
-    done.add(request.number!)
+    const { number, wording } = request
+    const repeated = done.has(number!)
+    if (!repeated) done.set(number!, wording!)
     if (state.isLost) throw new Error('网络连接失败')
-    return { code: 200, message: '', data: null, ...(repeated && { repeated }) }
+    return { code: 200, message: '', data: null, ...(repeated && { repeated, wording: done.get(number!) }) }
   })
   return { state, numbers: () => sent.map(({ number }) => number), sent }
 }
@@ -31,9 +28,8 @@ test('until it is done, what is asked for again has the same number, also when i
   state.isLost = true
   await expect(once(() => make({ total: 5 }))).rejects.toThrow()
   state.isLost = false
-  await once(() => make({ total: 5 }))
-  expect(notify.fail).not.toHaveBeenCalled()
-  await once(() => make({ total: 5 }))
+  expect((await once(() => make({ total: 5 }))).earlier).toMatchObject({ isSame: true })
+  expect((await once(() => make({ total: 5 }))).earlier).toBeUndefined()
   const [first, second, third] = numbers()
   expect([first, first === second, second === third]).toEqual([expect.stringMatching(/^[0-9a-f]{32}$/), true, false])
 })
@@ -48,26 +44,47 @@ test('where each is a thing of its own, another one has another number, the same
   await once(() => make({ total: 5 }))
   const [five, six, again] = numbers()
   expect([five === six, five === again]).toEqual([false, true])
-  expect(notify.fail).not.toHaveBeenCalled()
 })
 
-test('she is told that what she changed after the first try was not saved', async () => {
+test('an answer says which of the changed requests it belongs to', async () => {
   const { state } = line()
   const { once } = useOnce()
+  const total = (total: number) => once(() => make({ total })).then(({ earlier }) => earlier, () => 'lost')
   state.isLost = true
-  await expect(once(() => make({ total: 5 }))).rejects.toThrow()
+  expect([await total(5), await total(6)]).toEqual(['lost', 'lost'])
   state.isLost = false
-  await once(() => make({ total: 6 }))
-  expect(notify.fail).toHaveBeenCalledWith('注意', expect.stringContaining('之后的更改没有保存'), expect.anything())
+  expect(await total(6)).toMatchObject({ as: '{"total":5}', isSame: false })
+  // From now on it is another one.
+  expect(await total(6)).toBeUndefined()
 })
 
-test('what she changed after a refusal was saved, though its answer came only at the second try', async () => {
-  const answers = [{ code: 400, message: '库存不足', data: null }, { code: 200, message: '', data: null, repeated: true }]
+test('what was changed after a refusal and done is no news, though its answer came only at the second try', async () => {
+  const answers = [{ code: 400, message: '库存不足', data: null }, { code: 200, message: '', data: null, repeated: true, wording: 1 }]
   useTransport(async () => answers.shift()!)
   const { once } = useOnce()
   await once(() => make({ total: 5 }))
-  await once(() => make({ total: 4 }))
-  expect(notify.fail).not.toHaveBeenCalled()
+  expect((await once(() => make({ total: 4 }))).earlier).toBeUndefined()
+})
+
+test('a record that is switched on, off and on again is changed three times', async () => {
+  const { state, numbers } = line()
+  const { once } = useOnce()
+  state.isLost = true
+  for (const name of ['on', 'off', 'on', 'on']) await expect(once(() => tag({ id: 4, name }))).rejects.toThrow()
+  const [, , on, onAgain] = numbers()
+  expect([new Set(numbers()).size, on === onAgain]).toEqual([3, true])
+})
+
+test('opposite actions have a number each', async () => {
+  const { state, numbers } = line()
+  const { once } = useOnce()
+  state.isLost = true
+  for (const about of ['', 'out', '']) await expect(once(() => make({ total: 5 }), { about })).rejects.toThrow()
+  state.isLost = false
+  await once(() => make({ total: 5 }), { about: 'out' })
+  await once(() => make({ total: 5 }))
+  const [into, out, intoAgain, outAgain, done] = numbers()
+  expect([into === out, intoAgain === into, outAgain === out, done === into]).toEqual([false, true, true, true])
 })
 
 test('what one tap asks for has numbers of its own, and another change of a record is another one', async () => {

@@ -6,6 +6,20 @@ export interface Reply<Data = unknown> {
   data: Data
   /** The server had done it before: this is what it answered then. */
   repeated?: boolean
+  /** Of what it did then, see `Request`. */
+  wording?: number
+  /** Whoever asked got no answer then. */
+  earlier?: Earlier
+}
+
+/** What turned out to be done already when it was asked for again. */
+export interface Earlier {
+  /** What it was. */
+  as: string
+  /** Unix seconds. */
+  at: number
+  /** False when something else is asked for now. */
+  isSame: boolean
 }
 
 export type Id = number | string
@@ -26,6 +40,8 @@ export interface Request {
   reads?: boolean
   /** However often the server gets a request with this number, it does it once. */
   number?: string
+  /** Whoever asks again may have changed something: how many other forms the request has had before. */
+  wording?: number
 }
 
 export interface Operation<Payload, Data> {
@@ -58,15 +74,15 @@ export function useTransport(send: Transport) {
   transport = send
 }
 
-let numberOf: ((request: Request) => string) | undefined
+let sendNumbered: ((request: Request, send: Transport) => Promise<Reply<any>>) | undefined
 
-/** Numbers what is asked for within `run`, up to where that waits for the first time. */
-export function numbered<Result>(number: typeof numberOf, run: () => Result) {
-  numberOf = number
+/** Lets `send` number what is asked for within `run`, up to where that waits for the first time. */
+export function numbered<Result>(send: typeof sendNumbered, run: () => Result) {
+  sendNumbered = send
   try {
     return run()
   } finally {
-    numberOf = undefined
+    sendNumbered = undefined
   }
 }
 
@@ -75,7 +91,7 @@ type Endpoint = Pick<Operation<never, never>, 'method' | 'path' | 'updatePath' |
 function operation<Payload, Data>(endpoint: Endpoint, request: (payload: Payload) => Omit<Request, 'method' | 'path'> & Partial<Request>): Operation<Payload, Data> {
   return Object.assign((payload: Payload) => {
     const made: Request = { method: endpoint.method, path: endpoint.path, ...request(payload) }
-    return transport(numberOf && !made.reads ? { ...made, number: numberOf(made) } : made)
+    return sendNumbered && !made.reads ? sendNumbered(made, transport) : transport(made)
   }, endpoint)
 }
 

@@ -18,6 +18,8 @@ interface Way<Edited, Saved> {
   texts?: (verb: '新增' | '修改') => Texts
   /** Why the record can't be saved yet, beyond the rules of its fields. */
   check?: (record: Edited) => string | false | undefined
+  /** Does the opposite of the usual way: neither's answer may pass for the other's. */
+  isOpposite?: boolean
   /** What comes before saving, such as a payment. Nothing is saved unless it gives something. */
   before?: (record: Edited) => Promise<unknown>
   /** The page that follows, or what is done next; without it the form stays and reads the record again. */
@@ -159,7 +161,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
 
     /** Saves a record whose fields are right, in the usual way unless another one is given. */
     save: (way?: Partial<Way<Edited, Saved>>) => oneAtATime(async () => {
-      const { save, texts, check, before, next } = { ...options, ...way }
+      const { save, texts, check, isOpposite, before, next } = { ...options, ...way }
       if (form.state !== 'ready' || !await areFieldsRight()) return
       if (sending.size && !((await Promise.all(sending)).every(Boolean) && await areFieldsRight())) return
       const refusal = check?.(record.value as Edited)
@@ -167,7 +169,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       if (before && !await before(record.value as Edited)) return
       sent.value = true
       const now = await changed(check)
-      const done = now && await call(once(() => save(...now)), { done: `${form.title}成功`, lost: lostText(), ...texts?.(verb) })
+      const done = now && await call(once(() => save(...now), { about: isOpposite ? 'opposite' : '' }), { done: `${form.title}成功`, lost: lostText(), ...texts?.(verb) })
       // She may have stayed, as the page of the link didn't open.
       if (done) visit.keep(own, null)
       // A late answer doesn't take the user away from where she went meanwhile.

@@ -47,7 +47,7 @@ export function useScans(draft: () => string) {
     /** Sends it. An answer may still come when nobody waits for it any more. */
     send<Data>({ number }: Scan, request: () => Promise<Reply<Data>>) {
       onTheirWay.add(number)
-      const reply = numbered(() => number, request)
+      const reply = numbered((asked, send) => send({ ...asked, number }), request)
       reply.then(({ code }) => {
         if (code !== 401 && code < 500) store((scans) => scans.filter((scan) => scan.number !== number))
       }, () => {})

@@ -5,47 +5,73 @@ import { setData } from '#store/deductMoney.ts'
 import { useTransport } from '#store/operation.ts'
 import { useBooking } from './booking.ts'
 
-vi.mock('#base/notify.ts', () => ({ notify: { ok: vi.fn(), fail: vi.fn() } }))
+vi.mock('#base/notify.ts', () => ({ notify: { ok: vi.fn(() => () => {}), fail: vi.fn(() => () => {}) } }))
 vi.mock('#components/print/printing.ts', () => ({ printReceipts: async () => {} }))
 beforeEach(() => vi.clearAllMocks())
 
 function till({ keeps_numbers = true } = {}) {
-  vi.stubGlobal('localStorage', { getItem: () => JSON.stringify({ keeps_numbers }) })
-  const numbers: unknown[] = []
+  const records = new Map([['app_user_info', JSON.stringify({ keeps_numbers })]])
+  vi.stubGlobal('localStorage', { getItem: (key: string) => records.get(key) ?? null, setItem: (key: string, text: string) => records.set(key, text) })
+  /** What the server has done, by number, with the answer that it repeats. */
+  const done = new Map<string, object>()
   const line = { isLost: false }
-  useTransport(async ({ number }) => {
-    numbers.push(number)
+  useTransport(async ({ number, wording }) => {
+    const answer = { code: 200, message: '', data: {}, ...done.get(number!) }
+    if (!done.has(number!)) done.set(number!, { repeated: true, wording })
     if (line.isLost) throw new Error('网络连接失败')
-    return { code: 200, message: '', data: {} }
+    return answer
   })
   const member = ref<number | undefined>(1)
   const [onBooked, readAgain] = [vi.fn(), vi.fn()]
-  const { book } = useBooking({ customer: () => member.value, onBooked, readAgain })
-  return { numbers, line, member, onBooked, readAgain, deduct: () => book(() => setData({ member_id: 1, sc_rechargePaymentCount: 10 }), { done: '扣除成功' }) }
+  const openPage = () => useBooking({ customer: () => member.value, onBooked, readAgain })
+  const deduct = (page: ReturnType<typeof openPage>, id: number, amount = 10) => {
+    member.value = id
+    return page.book(() => setData({ member_id: id, sc_rechargePaymentCount: amount }), { done: '扣除成功', what: `扣除 ¥${amount}` })
+  }
+  return { done, line, onBooked, readAgain, openPage, deduct }
 }
 
-test('a deduction without an answer keeps its number, also when her card is read again, and the next customer has another', async () => {
-  const { numbers, line, member, onBooked, deduct } = till()
+test('a deduction without an answer waits for its customer, whoever is served meanwhile, also after a reload', async () => {
+  const { done, line, onBooked, readAgain, openPage, deduct } = till()
+  const page = openPage()
   line.isLost = true
-  await deduct()
-  expect(onBooked).not.toHaveBeenCalled()
-  member.value = undefined
-  member.value = 1
-  await deduct()
-  member.value = 2
+  await deduct(page, 1)
   line.isLost = false
-  await deduct()
-  expect(onBooked).toHaveBeenCalledOnce()
-  expect([numbers[0] === numbers[1], numbers[1] === numbers[2]]).toEqual([true, false])
+  await deduct(page, 2)
+  await deduct(page, 3)
+  expect([done.size, onBooked.mock.calls.length]).toEqual([3, 2])
+  vi.clearAllMocks()
+
+  // What was done then is told, and that it isn't what is asked for now.
+  await deduct(openPage(), 1, 100)
+  expect([done.size, vi.mocked(notify.ok).mock.calls, onBooked.mock.calls, readAgain.mock.calls.length]).toEqual([3, [], [], 1])
+  expect(notify.fail).toHaveBeenCalledWith('没有重复', expect.stringContaining('已经扣除 ¥10，'), expect.anything())
+  await deduct(page, 1, 100)
+  expect([done.size, onBooked.mock.calls.length]).toEqual([4, 1])
+})
+
+test('who starts over with a customer books anew for her, not for others', async () => {
+  const { done, line, openPage, deduct } = till()
+  const page = openPage()
+  line.isLost = true
+  await deduct(page, 1)
+  await deduct(page, 12)
+  await deduct(page, 1)
+  expect(done.size).toBe(2)
+  page.startOver()
+  line.isLost = false
+  await deduct(page, 1)
+  await deduct(page, 12)
+  expect(done.size).toBe(3)
 })
 
 test.each([
   [true, '不会重复', 0],
   [false, '请先核对', 1],
 ])('where the server knows numbers (%s), a lost deduction is told with "%s"', async (keeps_numbers, text, readings) => {
-  const { line, deduct, readAgain } = till({ keeps_numbers })
+  const { line, deduct, openPage, readAgain } = till({ keeps_numbers })
   line.isLost = true
-  await deduct()
+  await deduct(openPage(), 1)
   expect(notify.fail).toHaveBeenCalledWith('失败', expect.stringContaining(text), expect.anything())
   expect(readAgain).toHaveBeenCalledTimes(readings)
 })

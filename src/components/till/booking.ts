@@ -1,56 +1,75 @@
 import { watch, type Ref } from 'vue'
+import { shopTime } from '#base/clock.ts'
 import { notify } from '#base/notify.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { inTime, outcomeOf } from '#blocks/call.ts'
 import { keepsNumbers, lostText, useOnce } from '#blocks/once.ts'
+import { formatTime } from '#blocks/time.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { Id, Reply } from '#store/operation.ts'
 
 interface Texts {
-  /** The notice of success. */
+  /** The notice of success. What has one of its own is another action: none of them stands in for another. */
   done: string
+  /** What it does, such as "扣除 ¥10": told when it turns out to have been done before. */
+  what: string
   /** Shown when the server refuses without giving a reason. */
   refused?: string
 }
 
 interface Options {
-  /** For whom it is. Read again after a lost answer, she is still the same; with the next customer another booking begins. */
+  /** For whom it is. What got no answer waits for her, whoever is served meanwhile. */
   customer: () => Id | undefined
   /** Empties the page for the next customer. */
   onBooked: (printed: Promise<void>) => unknown
-  /** Shows what the member has now: a part was refused, or no answer came. */
+  /** Shows what the member has now: a part was refused, something else was done before, or no answer came. */
   readAgain?: () => unknown
 }
 
 type Answer = (Printable & { errorArray?: string[] }) | null | undefined
 
+/** What the notices say of the last customer. */
+let told: (() => void)[] = []
+
+/** Takes them away before they seem to be about the next one. */
+export function turnToNext() {
+  for (const dismiss of told) dismiss()
+  told = []
+}
+
+const timeOf = (at: number) => formatTime(at, formatTime(at, 'MM-DD') === formatTime(shopTime(), 'MM-DD') ? 'HH:mm' : 'MM-DD HH:mm')
+
 /** Books what needs no payment, such as a deduction, once, whatever becomes of the answer, and offers its receipt. */
 export function useBooking({ customer, onBooked, readAgain }: Options) {
   const { busy, oneAtATime } = useBusy()
-  const { once, forget } = useOnce()
-  let last: Id | undefined
-  watch(customer, (now) => {
-    if (!now) return
-    if (now !== last) forget()
-    last = now
-  }, { immediate: true, flush: 'sync' })
+  const { once, forget } = useOnce({ lasting: true })
+  watch(customer, (now) => now && turnToNext(), { flush: 'sync' })
+
+  const fail = (...notice: Parameters<typeof notify.fail>) => void told.push(notify.fail(...notice))
 
   return {
     busy: busy as Readonly<Ref<boolean>>,
-    book: (request: () => Promise<Reply<Answer>>, { done, refused = '操作失败' }: Texts) => oneAtATime(async () => {
-      const outcome = await outcomeOf(once(() => inTime(request())))
-      if (outcome.state === 'refused') notify.fail('失败', outcome.message || refused)
+
+    /** Begins anew with the customer on the page: what got no answer is no longer waited for. */
+    startOver: () => forget(`${customer()} `),
+
+    book: (request: () => Promise<Reply<Answer>>, { done, what, refused = '操作失败' }: Texts) => oneAtATime(async () => {
+      turnToNext()
+      const outcome = await outcomeOf(once(() => inTime(request()), { about: `${customer()} ${done}`, as: what }))
+      if (outcome.state === 'refused') fail('失败', outcome.message || refused)
       if (outcome.state === 'failed') {
-        notify.fail('失败', lostText(), { timeout: 10_000 })
+        fail('失败', lostText(), { timeout: 10_000 })
         if (!keepsNumbers()) await readAgain?.()
       }
       if (outcome.state !== 'done') return outcome.state
-      const reasons = outcome.data?.errorArray ?? []
-      for (const reason of reasons) notify.fail('没有扣除', reason, { timeout: 10_000 })
-      if (!reasons.length) notify.ok('成功', done, { timeout: 5000 })
-      const printed = printReceipts(outcome.data?.printTemplateData)
-      await (reasons.length ? readAgain?.() : onBooked(printed))
+      const { data, earlier } = outcome
+      const reasons = data?.errorArray ?? []
+      for (const reason of reasons) fail('没有扣除', reason, { timeout: 10_000 })
+      if (earlier) fail('没有重复', `${timeOf(earlier.at)} 已经${earlier.as}，这次没有再做`, { timeout: 10_000 })
+      else if (!reasons.length) told.push(notify.ok('成功', done, { timeout: 5000 }))
+      const printed = printReceipts(data?.printTemplateData)
+      await (reasons.length || earlier?.isSame === false ? readAgain?.() : onBooked(printed))
       return outcome.state
     }),
   }
