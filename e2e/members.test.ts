@@ -83,6 +83,31 @@ journey('opens a card with a paid package: however often the form is refused, it
   expect(server.check()).toEqual([])
 })
 
+journey('keeps what is paid for a package when the card turns out to have been opened without it', async (app) => {
+  const { server } = app
+  await app.open('/member/list/addMember')
+  await app.tap('一键生成卡号')
+  await app.type('请输入手机号', '13900001234')
+  await app.type('请输入昵称', '林小满')
+  await app.choose('请选择等级', '普通会员')
+  server.next(memberList.setData, 'drop')
+  server.next(memberList.setData, 'drop')
+  await app.tap('提交')
+  await app.see(/没有收到服务器的回答/)
+  await app.tap('茶友年卡')
+  await app.tap('支付')
+  await app.tap(/现金支付/)
+  await app.type('实收现金', '200')
+  await app.tap('确认')
+  await app.tap('确定')
+  await app.see('收款还没有入账')
+  await app.tap('放弃…')
+  await app.see(/请退还顾客：现金支付 ¥199/)
+  await app.tap('放弃这笔收款')
+  await app.see('【林小满】的卡先前已经开好，没有这个开卡套餐。')
+  await app.gone(/还没有入账/)
+})
+
 journey('a card whose payment hangs is not given up once the new member has paid', async (app) => {
   await app.open('/member/list/addMember')
   await app.tap('一键生成卡号')

@@ -64,12 +64,18 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
     async save(member: MemberChange) {
       const packageInfo = offer.value ?? { id: chosen.value } as OpeningPackage
       const reply = await setData({ ...member, ...(chosen.value && { paidregPayInfo: { packageInfo, payInfo: payment.value?.result } }) })
-      if (payment.value && (reply.code === 200 || reply.code === ALREADY_OPENED)) forgetPayment(payment.value)
-      if (reply.code === ALREADY_OPENED) {
-        payment.value = undefined
-        opened.value = { id: reply.data.id, message: reply.message }
-      }
-      return reply
+      const { code, data, earlier } = reply
+      const paid = payment.value
+      if (!paid || (code !== 200 && code !== ALREADY_OPENED)) return reply
+      // Her card may have been opened by an earlier try, before she paid for a package.
+      const isUsed = !earlier || earlier.as.includes(JSON.stringify(paid.result))
+      if (isUsed) forgetPayment(paid)
+      if (isUsed && code === 200) return reply
+      const message = isUsed ? reply.message : `【${data.mem_memberName}】的卡先前已经开好，没有这个开卡套餐`
+      payment.value = undefined
+      opened.value = { id: data.id, message }
+      if (!isUsed) void bookEarlier()
+      return { ...reply, code: ALREADY_OPENED, message }
     },
   })
 }
