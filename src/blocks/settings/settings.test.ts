@@ -93,6 +93,19 @@ test('settings that could not be read say why and can be read again', async () =
   expect([settings.state, settings.values]).toEqual(['ready', {}])
 })
 
+test('a change without an answer keeps no other page waiting, which shows it once it is stored', async () => {
+  vi.useFakeTimers()
+  const page = shop()
+  await vi.runAllTimersAsync()
+  page.settings.set('open', '1')
+  const other = useSettings({ read: async () => ({ code: 200, message: '', data: { ...page.stored } }), write: async () => refused })
+  await vi.runAllTimersAsync()
+  expect([other.state, other.values.open, page.settings.values.open]).toEqual(['ready', '0', '1'])
+  vi.useRealTimers()
+  await page.sent[0]!.answer()
+  expect([other.values.open, page.settings.values.open]).toEqual(['1', '1'])
+})
+
 test('what is changed last on a page that is left is stored, and not read again', async () => {
   const read = vi.fn(async () => ({ code: 200, message: '', data: { open: '0' } }))
   const write = vi.fn(async () => ({ code: 200, message: '', data: null }))

@@ -19,8 +19,11 @@ export const useSettingsOfPage = () => inject(settingsKey)!
 /** Changes are sent one after the other, also when their page was left meanwhile: no older value can overwrite a newer one. */
 let sent: Promise<unknown> = Promise.resolve()
 
-/** For a page that shows what was changed on the one before it. */
-export const whenSaved = () => sent
+/** Milliseconds. A change may be without an answer for minutes, and who only looks doesn't wait for that. */
+const PATIENCE = 3000
+
+/** For a page that shows what was changed on the one before it. Gives false when that is still on its way. */
+export const whenSaved = () => Promise.race([sent.then(() => true), new Promise<false>((resolve) => setTimeout(resolve, PATIENCE, false))])
 
 /** Reads a group of settings and saves each as soon as it is changed. */
 export function useSettings({ read, write, done = '添加成功' }: Options) {
@@ -36,8 +39,9 @@ export function useSettings({ read, write, done = '添加成功' }: Options) {
   async function readAll() {
     // After a later change everything is read again.
     const turn = ++newest
-    await sent
+    const isSaved = await whenSaved()
     if (turn !== newest || isLeft) return
+    if (!isSaved) sent.then(() => turn === newest && !isLeft && readAll())
     const outcome = await outcomeOf(read())
     if (turn !== newest) return
     if (outcome.state === 'done') stored.value = outcome.data ?? {}
