@@ -14,6 +14,7 @@ export interface Scan {
   more?: number
   /** How many there are beside those, where the server takes that only for a line. */
   typed?: number
+  /** Unix seconds by the server's clock. */
   at: number
   /** Of the request. */
   number: string

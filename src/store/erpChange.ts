@@ -18,9 +18,9 @@ export interface StockTakeDraftLine {
   depot_number?: number | string
 }
 
-/** How long ago somebody counted. */
+/** When somebody counted, in Unix seconds by the server's clock. */
 interface Counted {
-  secondsAgo?: number
+  countedAt?: number
 }
 
 export interface StockTakeLine extends Counted {

@@ -26,10 +26,10 @@ interface Counted extends Drafted {
 
 const draft = (context: Context) => draftOf('erpCheck', context)
 
-/** The clocks of the devices differ, so they say how long ago it was. */
-function momentOf({ goods, specification }: Drafted, secondsAgo: unknown, { db, store, now }: Context) {
+/** The last movement before a count, which may have been on its way for long. */
+function momentOf({ goods, specification }: Drafted, countedAt: unknown, { db, store, now }: Context) {
   const movement = db.sql.get`SELECT max(id) id FROM stock_changes
-    WHERE store = ${store} AND goods = ${goods} AND specification = ${specification} AND at <= ${now - whole(secondsAgo)}`!
+    WHERE store = ${store} AND goods = ${goods} AND specification = ${specification} AND at <= ${whole(countedAt) || now}`!
   return Number(movement.id)
 }
 
@@ -56,12 +56,12 @@ serve(erpChange.getBufferList, (_, context) => draftLines<Counted>(draft(context
 
 serve(erpChange.addBufferData, (sent, context) => {
   if ('id' in sent) return void changeLine<Counted>(draft(context), sent.id, context, ({ data }) => ({ ...data, ...changed(sent, data, context) }))
-  const { secondsAgo, depot_id } = Array.isArray(sent) ? {} : sent
+  const { countedAt, depot_id } = Array.isArray(sent) ? {} : sent
   const depot = depotWith(depot_id, context)
   return putGoods<Counted>(draft(context), sent, context, ({ goods, specification }, before, more) => {
     const line = before ?? { goods, specification, depot }
     // Another shelf with the same goods.
-    return more === undefined ? line : { ...line, number: raised(line.number, more), after: momentOf(line, secondsAgo, context) }
+    return more === undefined ? line : { ...line, number: raised(line.number, more), after: momentOf(line, countedAt, context) }
   }, (line) => !depot || !line.depot || line.depot === depot)
 })
 
@@ -69,7 +69,7 @@ serve(erpChange.addBufferData, (sent, context) => {
 function changed(sent: Partial<erpChange.StockTakeLine> & { edited?: unknown }, line: Counted, context: Context): Partial<Counted> {
   const { gic_number, gic_inventoryChangeType, gic_reason, depot_id } = editedIn(sent)
   return {
-    ...(gic_number !== undefined && { number: amount(gic_number), after: momentOf(line, sent.secondsAgo, context) }),
+    ...(gic_number !== undefined && { number: amount(gic_number), after: momentOf(line, sent.countedAt, context) }),
     ...(gic_inventoryChangeType !== undefined && { type: typeOf(gic_inventoryChangeType) }),
     ...(gic_reason !== undefined && { reason: text(gic_reason, 200, '原因') }),
     ...(depot_id !== undefined && { depot: depotWith(depot_id, context) }),
@@ -88,12 +88,12 @@ serve(erpChange.addChangeData, ({ id, checkData }, context) => {
   if (whole(id)) refuse('已入账的盘点不能修改')
   const lines = takeLines<Counted>(draft(context), checkData, context).map(({ data, article, shown }) => {
     const { goods, specification, name, specificationName, code, cost } = article
-    const { gic_number, gic_inventoryChangeType, gic_reason, depot_id, secondsAgo } = shown as Partial<erpChange.StockTakeLine>
+    const { gic_number, gic_inventoryChangeType, gic_reason, depot_id, countedAt } = shown as Partial<erpChange.StockTakeLine>
     const quantity = text(gic_number) ? amount(gic_number) : refuse(`请填写${name}${specificationName}的盘点数量`)
-    const isKept = data.number !== undefined && text(secondsAgo) === ''
+    const isKept = data.number !== undefined && text(countedAt) === ''
     if (isKept && data.number !== quantity) refuse('清单已变化，请核对后再提交')
     const depot = depotWith(depot_id, context)
-    const counted = { goods, specification, after: isKept ? data.after : momentOf(data, secondsAgo, context) }
+    const counted = { goods, specification, after: isKept ? data.after : momentOf(data, countedAt, context) }
     const booked = bookedAt(counted, depot, context)
     // What was not there can't have been sold since.
     const moved = Math.max(formatAmount(quantity - booked), -stockOf(context.db, context.store, goods, specification, depot))

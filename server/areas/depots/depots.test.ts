@@ -113,14 +113,15 @@ test('a stock-take leaves what was counted, and never takes silence for an empty
   expect((await call(erpChange.getItemData, { id: newest!.id, pageIndex: 2, pSize: 1 })).data).toMatchObject({ list: [{ gic_name: '茉莉花茶' }], page: { totalCount: 2 } })
 })
 
+const ago = (seconds: number) => Math.floor(Date.now() / 1000) - seconds
 const sell = ({ id }: { id: number }, quantity: number, secondsAgo = 0) => db.transaction(() => {
-  const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) - secondsAgo })
+  const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: ago(secondsAgo) })
   const total = quantity * 8
   ledger.book({ kind: 'consume', payments: [{ key: 'cashPay', value: total }], lines: [{ goods: id, name: '点心', quantity, listPrice: 8, price: 8, total }] })
 })
 
 test('what the till sells after the count stays sold, whoever counts and whenever that arrives', async () => {
-  const count = (more: number, secondsAgo?: number) => call(erpChange.addBufferData, { goodsCode: cake.code, more, secondsAgo })
+  const count = (more: number) => call(erpChange.addBufferData, { goodsCode: cake.code, more })
   const take = async (changed: Partial<erpChange.StockTakeLine> = {}) => {
     const [line] = await counted()
     return call(erpChange.addChangeData, { checkData: [countedAs(line!, { gic_number: line!.gic_number, depot_id: line!.depot_id, ...changed })] })
@@ -141,7 +142,7 @@ test('what the till sells after the count stays sold, whoever counts and wheneve
   await call(erpChange.addBufferData, { goodsCode: pastry.code, depot_id: front })
   const [before] = [held(pastry, front), sell(pastry, 2, 30)]
   const [line] = await counted()
-  await call(erpChange.addBufferData, { ...line!, gic_number: before - 1, secondsAgo: 60, edited: ['gic_number'] })
+  await call(erpChange.addBufferData, { ...line!, gic_number: before - 1, countedAt: ago(60), edited: ['gic_number'] })
   expect(await counted()).toMatchObject([{ depot_id: front, gic_number: before - 1, depot_number: before }])
   // A colleague has found the same meanwhile, in a stock-take of her own.
   db.transaction(() => openLedger(db, { store: 1, account: { id: 2 }, now: Math.floor(Date.now() / 1000) })
@@ -158,7 +159,7 @@ test('what the till sells after the count stays sold, whoever counts and wheneve
   await call(erpChange.addBufferData, { goodsCode: cake.code })
   sell(cake, 2)
   const all = held(cake)
-  expect([(await take({ gic_number: 0, secondsAgo: 60 })).code, held(cake)]).toEqual([200, 0])
+  expect([(await take({ gic_number: 0, countedAt: ago(60) })).code, held(cake)]).toEqual([200, 0])
   expect(await newest()).toMatchObject({ gic_number: 0, gic_oldNumber: all })
 })
 

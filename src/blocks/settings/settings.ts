@@ -41,7 +41,7 @@ export function useSettings({ read, write, done = '添加成功' }: Options) {
     const turn = ++newest
     const isSaved = await whenSaved()
     if (turn !== newest || isLeft) return
-    if (!isSaved) sent.then(() => turn === newest && !isLeft && readAll())
+    if (!isSaved) sent.then(() => turn === newest ? readAll() : undefined)
     const outcome = await outcomeOf(read())
     if (turn !== newest) return
     if (outcome.state === 'done') stored.value = outcome.data ?? {}

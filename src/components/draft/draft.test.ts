@@ -24,11 +24,12 @@ const reply = <Data>(data: Data, code = 200, message = ''): Reply<Data> => ({ co
 function openDraft(keepsNumbers: boolean, one: 0 | 1) {
   records = { app_user_info: JSON.stringify({ keeps_numbers: keepsNumbers }), ...records }
   const lines = new Map<string, number>()
-  const server = { isReached: true }
+  const server = { isReached: true, asked: [] as unknown[] }
   const draft = useDraft<{ id: string; eb_goodsName: string; eb_goods_code: string; pieces: number }>({
     name: () => 'draft',
     read: async () => reply([...lines].map(([code, pieces]) => ({ id: code, eb_goodsName: code, eb_goods_code: code, pieces }))),
     async add(goods) {
+      server.asked.push(goods)
       const { goodsCode, more = one } = goods as ScannedGoods
       if (!server.isReached) throw new Error('网络连接失败')
       if (goodsCode === '99') return reply(0, 400, '没有这个条码的商品')
@@ -79,6 +80,21 @@ test.each([true, false])('what was scanned without a connection is still there o
   draft.sendAgain()
   await vi.waitFor(() => expect([...lines]).toEqual([['1', 24], ['2', 1]]))
   await vi.waitFor(() => expect(JSON.parse(records.app_unsent_scans!)).toEqual([]))
+})
+
+test('a count that is sent again is still as old as it was', async () => {
+  vi.useFakeTimers({ now: 1_800_000_000_000, toFake: ['Date'] })
+  const { draft, lines, server, scan } = openDraft(true, 0)
+  server.isReached = false
+  scan('1', 24)
+  await vi.waitFor(() => expect(draft.lost).toHaveLength(1))
+  vi.setSystemTime(1_800_000_008_000)
+  server.isReached = true
+  draft.sendAgain()
+  await vi.waitFor(() => expect([...lines]).toEqual([['1', 24]]))
+  const count = { goodsCode: '1', more: 24, countedAt: 1_800_000_000 }
+  expect(server.asked).toEqual([{ goodsCode: '1' }, count, { goodsCode: '1' }, count])
+  vi.useRealTimers()
 })
 
 test('whoever counts many goods is told of which the number was not saved', async () => {

@@ -9,7 +9,7 @@ import { keepsNumbers, lostText } from '#blocks/once.ts'
 import { pickGoods } from '#blocks/pickers.ts'
 import { useServerCart, type CartOptions } from '#components/till/serverCart.ts'
 import type { Id, Reply } from '#store/operation.ts'
-import { secondsSince, useScans } from './scans.ts'
+import { useScans } from './scans.ts'
 
 export interface DraftRow {
   id: Id
@@ -36,8 +36,8 @@ export interface ScannedGoods {
   goodsCode: string
   /** How many more there are than was said before; one was read without it. */
   more?: number
-  /** When that was typed. */
-  secondsAgo?: number
+  /** When that was typed, by the server's clock: what is sold while it is on its way was still there. */
+  countedAt?: number
 }
 
 interface Options<Row> extends CartOptions<Row, Row[]> {
@@ -81,7 +81,7 @@ export function useDraft<Row extends DraftRow>({
   async function send(scan: Scan, refused = () => true) {
     const { code: goodsCode, more, at } = scan
     const title = `添加失败 ${goodsCode}`
-    const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, secondsAgo: secondsSince(at) }) }))
+    const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, countedAt: at }) }))
     const reply = await cart.change(request, undefined, {
       title,
       lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),

@@ -1,12 +1,10 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
+import { now } from '#base/clock.ts'
 import { desk, readRecord, writeRecord, type Scan } from '#base/storage.ts'
 import { inTime } from '#blocks/call.ts'
 import { newNumber } from '#blocks/once.ts'
 import { numbered, type Reply } from '#store/operation.ts'
-
-/** How long ago that was; never less than nothing, though clocks are put back. */
-export const secondsSince = (at: number) => Math.max(0, Math.round((Date.now() - at) / 1000))
 
 /**
  * What was scanned for a draft stays on this device, with the number of its request, until the server has answered: it is
@@ -38,7 +36,7 @@ export function useScans(draft: () => string) {
     },
 
     make(code: string, more?: number): Scan {
-      const scan = { draft: here(), code, more, at: Date.now(), number: newNumber() }
+      const scan = { draft: here(), code, more, at: now(), number: newNumber() }
       onTheirWay.add(scan.number)
       store((scans) => [...scans, scan])
       return scan
