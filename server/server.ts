@@ -72,9 +72,9 @@ export async function startServer({ port = 0, host = '127.0.0.1', open, log = ()
       const now = Math.floor(Date.now() / 1000)
       catchUp(db, now)
       const everybody = { db, now, address: request.socket.remoteAddress ?? '' }
-      if (rule.open) return answerOf(await rule.handle(await payloadOf(request, url, rule.operation), everybody))
+      if (rule.open) return answerOf(await rule.handle(await payloadOf(request, url, rule), everybody))
       const context = { ...everybody, ...signedIn(db, request, now) }
-      const payload = await payloadOf(request, url, rule.operation)
+      const payload = await payloadOf(request, url, rule)
       return db.transaction(() => doOnce(url, context, () => answerOf(rule.handle(payload, context))))
     } catch (error) {
       if (error instanceof Refusal) return failed(error.code, error.message, error.data)

@@ -1,17 +1,17 @@
 import type { IncomingMessage } from 'node:http'
-import type { Operation } from '#store/operation.ts'
 import { refuse } from '../kit/refuse.ts'
-import type { Upload } from './serve.ts'
+import type { Rule, Upload } from './serve.ts'
 
-const largestBody = 2 ** 20
-const largestForm = 10 * 2 ** 20
+/** Staff send pictures and count thousands of goods; anybody else signs in. */
+const largestOfStaff = 10 * 2 ** 20
+const largestOfOthers = 2 ** 20
 /** SQLite reads no JSON deeper than 1000, and no page sends more than a few levels. */
 const deepest = 100
 
 /** What the app called the operation with. */
-export function payloadOf(request: IncomingMessage, url: URL, { byId }: Operation<any, any>) {
-  if (byId) return idOf(url)
-  return request.method === 'GET' ? readQuery(url) : readBody(request, url)
+export function payloadOf(request: IncomingMessage, url: URL, { operation, open }: Rule) {
+  if (operation.byId) return idOf(url)
+  return request.method === 'GET' ? readQuery(url) : readBody(request, url, open)
 }
 
 function idOf(url: URL) {
@@ -28,17 +28,17 @@ function readQuery({ searchParams }: URL) {
   return query
 }
 
-async function readBody(request: IncomingMessage, url: URL) {
+async function readBody(request: IncomingMessage, url: URL, isOpen: boolean) {
   const type = request.headers['content-type'] ?? ''
   const isForm = type.startsWith('multipart/form-data')
-  const largest = isForm ? largestForm : largestBody
+  const largest = isOpen ? largestOfOthers : largestOfStaff
   const chunks: Buffer[] = []
   let length = 0
   // Whoever is cut off in the middle never learns why: up to a point, the rest is read and dropped.
   for await (const chunk of request as AsyncIterable<Buffer>) {
     length += chunk.length
     if (length <= largest) chunks.push(chunk)
-    else if (length > 10 * largestForm) request.destroy()
+    else if (length > 10 * largestOfStaff) request.destroy()
   }
   if (length > largest) refuse('提交的内容过大')
   const bytes = Buffer.concat(chunks)

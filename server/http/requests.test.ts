@@ -4,9 +4,11 @@ import { useOnce } from '#blocks/once.ts'
 import { useBooking } from '#components/till/booking.ts'
 import { setData } from '#store/deductMoney.ts'
 import { setPointsData } from '#store/deductPoint.ts'
+import { addChangeData, type StockTakeLine } from '#store/erpChange.ts'
+import { login } from '#store/jwt.ts'
 import { getItemData } from '#store/memberList.ts'
 import { useTransport, type Reply, type Request } from '#store/operation.ts'
-import { send } from '../testing.ts'
+import { caller, send } from '../testing.ts'
 import { openTestShop } from '../testShop.ts'
 
 vi.mock('quasar', () => ({ Notify: { create: vi.fn(() => () => {}) } }))
@@ -104,4 +106,11 @@ test('what was refused is done the next time', async () => {
   expect((await once(() => call(setData, { member_id: 1, sc_rechargePaymentCount: 100_000 }))).code).not.toBe(200)
   expect((await once(() => call(setData, { member_id: 1, sc_rechargePaymentCount: 1 }))).repeated).toBeUndefined()
   expect(await balance()).toBe(before - 1)
+})
+
+test('a stock-take of thousands of lines arrives, but nobody fills the memory without signing in', async () => {
+  const sign = '盘点'.repeat(2 ** 18)
+  const checkData = Array.from({ length: 20_000 }, (_, index) => ({ id: index + 1, gic_name: `桂花糕${index}`, gic_number: 1, gic_reason: '整箱', gic_goods_code: '6910000070', gic_inventoryChangeType: 6 }))
+  expect((await call(addChangeData, { checkData: checkData as StockTakeLine[] })).message).toBe('清单已变化，请核对后再提交')
+  expect((await caller(server.url)(login, { username: '', password: '', sign })).message).toBe('提交的内容过大')
 })

@@ -86,7 +86,8 @@ export function takeLines<Data extends Drafted>(draft: Cart, shown: unknown, con
   const lines = withGoods(rows, context)
   if (lines.length < rows.length) refuse('清单中有商品已被删除，请核对后再提交')
   dropRows(idsOf(rows), context)
-  return lines.map((line) => ({ ...line, shown: records<Fields>(shown).find(({ id }) => whole(id) === line.id) ?? {} }))
+  const shownWith = new Map(records<Fields>(shown).map((row) => [whole(row.id), row]))
+  return lines.map((line) => ({ ...line, shown: shownWith.get(line.id) ?? {} }))
 }
 
 /** Whether the store lets one choose a depot; else each document takes what it needs wherever that lies. */
