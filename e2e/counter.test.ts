@@ -57,6 +57,7 @@ journey("charges a member her level's price for what was chosen before, holds th
   await app.row('明前龙井').see('¥150')
   await app.row('桂花糕').tap('增加')
   await app.see('¥166')
+  server.next(commonConsume.addhang, 'drop')
   await app.tap('挂单')
   await app.page.getByRole('dialog').getByRole('textbox').fill('忘带钱包')
   await app.tap('确定')
