@@ -54,6 +54,8 @@ journey('makes a coupon, sends it to a level and to one of its members, and chec
   expect(points()).toBe(before + 88)
   await scan(app, code)
   await app.see(/这张卡券已在.+使用/)
+  // The success before it is not this one's.
+  await expect.poll(() => app.page.getByText('核销成功').filter({ visible: true }).count()).toBe(0)
 
   await app.open('/plugins/qvcoupon/record')
   await app.tap('已使用')

@@ -66,7 +66,7 @@ test('whatever a bad line does to what is booked for several customers, each has
     const state = await page.book(() => setPointsData({ type, pointInput: amount, member_id: member }), { done: `${name}成功`, what: `${name} ${amount}积分` })
     const text = told.flatMap(({ mock }) => mock.calls).flat().join(' ')
     expect(text).not.toContain(opposite)
-    const booked = text.includes(`${name}成功`) ? amount : Number(/已经.. (\d+)积分/.exec(text)?.[1] ?? 0)
+    const booked = text.includes(`${name}成功`) ? amount : Number(/:.. .. (\d+)积分。/.exec(text)?.[1] ?? 0)
     expect(booked > 0).toBe(state === 'done')
     said[members.indexOf(member)]! += type === 1 ? booked : -booked
     return state === 'done'

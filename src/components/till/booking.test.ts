@@ -45,7 +45,7 @@ test('a deduction without an answer waits for its customer, whoever is served me
   // What was done then is told, and that it isn't what is asked for now.
   await deduct(openPage(), 1, 100)
   expect([done.size, vi.mocked(notify.ok).mock.calls, onBooked.mock.calls, readAgain.mock.calls.length]).toEqual([3, [], [], 1])
-  expect(notify.fail).toHaveBeenCalledWith('没有重复', expect.stringContaining('已经扣除 ¥10，'), expect.anything())
+  expect(notify.fail).toHaveBeenCalledWith('之前已经成功', expect.stringMatching(/:.. 扣除 ¥10。这次的“扣除 ¥100”没有执行/), expect.anything())
   await deduct(page, 1, 100)
   expect([done.size, onBooked.mock.calls.length]).toEqual([4, 1])
 })

@@ -66,8 +66,10 @@ export function useBooking({ customer, onBooked, readAgain }: Options) {
       const { data, earlier } = outcome
       const reasons = data?.errorArray ?? []
       for (const reason of reasons) fail('没有扣除', reason, { timeout: 10_000 })
-      if (earlier) fail('没有重复', `${timeOf(earlier.at)} 已经${earlier.as}，这次没有再做`, { timeout: 10_000 })
-      else if (!reasons.length) told.push(notify.ok('成功', done, { timeout: 5000 }))
+      if (earlier) {
+        const now = earlier.isSame ? '这次没有重复操作。' : `这次的“${what}”没有执行。`
+        fail('之前已经成功', `${timeOf(earlier.at)} ${earlier.as}。${now}`, { timeout: 10_000 })
+      } else if (!reasons.length) told.push(notify.ok('成功', done, { timeout: 5000 }))
       const printed = printReceipts(data?.printTemplateData)
       await (reasons.length || earlier?.isSame === false ? readAgain?.() : onBooked(printed))
       return outcome.state
