@@ -100,12 +100,17 @@ journey('keeps what is paid for a package when the card turns out to have been o
   await app.type('实收现金', '200')
   await app.tap('确认')
   await app.tap('确定')
+  await app.see('【林小满】的卡先前已经开好，没有这个开卡套餐。')
   await app.see('收款还没有入账')
+  await app.tap('入账')
+  await app.tap('提交')
+  await app.see(/该手机号已被使用/)
+  // She gets her money back.
+  await app.tap('处理')
   await app.tap('放弃…')
   await app.see(/请退还顾客：现金支付 ¥199/)
   await app.tap('放弃这笔收款')
-  await app.see('【林小满】的卡先前已经开好，没有这个开卡套餐。')
-  await app.gone(/还没有入账/)
+  await app.gone(/还没有入账|已收款/)
 })
 
 journey('a card whose payment hangs is not given up once the new member has paid', async (app) => {

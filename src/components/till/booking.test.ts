@@ -14,8 +14,9 @@ function till({ keeps_numbers = true } = {}) {
   vi.stubGlobal('localStorage', { getItem: (key: string) => records.get(key) ?? null, setItem: (key: string, text: string) => records.set(key, text) })
   /** What the server has done, by number, with the answer that it repeats. */
   const done = new Map<string, object>()
-  const line = { isLost: false }
+  const line = { isLost: false, delay: Promise.resolve() }
   useTransport(async ({ number, wording }) => {
+    await line.delay
     const answer = { code: 200, message: '', data: {}, ...done.get(number!) }
     if (!done.has(number!)) done.set(number!, { repeated: true, wording })
     if (line.isLost) throw new Error('网络连接失败')
@@ -63,6 +64,21 @@ test('who starts over with a customer books anew for her, not for others', async
   await deduct(page, 1)
   await deduct(page, 12)
   expect(done.size).toBe(3)
+})
+
+test('who starts over while the deduction is still on its way makes no second one', async () => {
+  vi.useFakeTimers()
+  const { done, line, openPage, deduct } = till()
+  const page = openPage()
+  const { promise, resolve } = Promise.withResolvers<void>()
+  line.delay = promise
+  const first = deduct(page, 1)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await first).toBe('failed')
+  page.startOver()
+  resolve()
+  expect([await deduct(page, 1), done.size]).toEqual(['done', 1])
+  vi.useRealTimers()
 })
 
 test.each([

@@ -38,6 +38,9 @@ export function turnToNext() {
   told = []
 }
 
+/** What may still reach the server, though nobody waits for it any more, with whom it is for. */
+const underWay = new Map<Promise<unknown>, Id | undefined>()
+
 const timeOf = (at: number) => formatTime(at, formatTime(at, 'MM-DD') === formatTime(shopTime(), 'MM-DD') ? 'HH:mm' : 'MM-DD HH:mm')
 
 /** Books what needs no payment, such as a deduction, once, whatever becomes of the answer, and offers its receipt. */
@@ -46,17 +49,26 @@ export function useBooking({ customer, onBooked, readAgain }: Options) {
   const { once, forget } = useOnce({ lasting: true })
   watch(customer, (now) => now && turnToNext(), { flush: 'sync' })
 
+  function ask(request: () => Promise<Reply<Answer>>) {
+    const reply = request()
+    underWay.set(reply, customer())
+    reply.catch(() => {}).finally(() => underWay.delete(reply))
+    return inTime(reply)
+  }
+
   const fail = (...notice: Parameters<typeof notify.fail>) => void told.push(notify.fail(...notice))
 
   return {
     busy: busy as Readonly<Ref<boolean>>,
 
-    /** Begins anew with the customer on the page: what got no answer is no longer waited for. */
-    startOver: () => forget(`${customer()} `),
+    /** Begins anew with the customer on the page: what got no answer is done or lost by now, and her card will show it. */
+    startOver() {
+      if (![...underWay.values()].includes(customer())) forget(`${customer()} `)
+    },
 
     book: (request: () => Promise<Reply<Answer>>, { done, what, refused = '操作失败' }: Texts) => oneAtATime(async () => {
       turnToNext()
-      const outcome = await outcomeOf(once(() => inTime(request()), { about: `${customer()} ${done}`, as: what }))
+      const outcome = await outcomeOf(once(() => ask(request), { about: `${customer()} ${done}`, as: what }))
       if (outcome.state === 'refused') fail('失败', outcome.message || refused)
       if (outcome.state === 'failed') {
         fail('失败', lostText(), { timeout: 10_000 })

@@ -60,12 +60,18 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
       return true
     },
 
+    /** Asks again what is to become of the payment, such as when the customer wants it back. */
+    reconsider() {
+      payment.value = undefined
+      return bookEarlier()
+    },
+
     /** Saves a new member with what she was sold. */
     async save(member: MemberChange) {
-      const packageInfo = offer.value ?? { id: chosen.value } as OpeningPackage
-      const reply = await setData({ ...member, ...(chosen.value && { paidregPayInfo: { packageInfo, payInfo: payment.value?.result } }) })
-      const { code, data, earlier } = reply
       const paid = payment.value
+      const packageInfo = offer.value ?? { id: chosen.value } as OpeningPackage
+      const reply = await setData({ ...member, ...(chosen.value && { paidregPayInfo: { packageInfo, payInfo: paid?.result } }) })
+      const { code, data, earlier } = reply
       if (!paid || (code !== 200 && code !== ALREADY_OPENED)) return reply
       // Her card may have been opened by an earlier try, before she paid for a package.
       const isUsed = !earlier || earlier.as.includes(JSON.stringify(paid.result))
