@@ -93,7 +93,7 @@ export class App extends Screen {
       const past = document.createElement('past-notices')
       past.hidden = true
       new MutationObserver((changes) => {
-        for (const node of changes.flatMap(({ removedNodes }) => [...removedNodes])) {
+        for (const node of changes.flatMap(({ target, removedNodes }) => target === past ? [] : [...removedNodes])) {
           if (node instanceof Element && node.matches('.q-notification') && !node.isConnected) past.append(node)
         }
       }).observe(document, { childList: true, subtree: true })

@@ -303,7 +303,7 @@ journey('deducts once when the button is tapped twice or the answer is lost', as
   server.next(deductMoney.setData, 'drop')
   server.next(deductMoney.setData, 'drop')
   await app.tap('扣除')
-  await app.page.getByText(/没有收到服务器的回答/).filter({ visible: true }).waitFor()
+  await app.see(/没有收到服务器的回答/)
   for (const [card, name] of [['10003', '顾南枝'], ['10002', '陆一鸣'], ['10001', '沈清禾']] as const) {
     await scan(app, card)
     await app.see(name)
