@@ -2,6 +2,7 @@ import { quasar, transformAssetUrls } from '@quasar/vite-plugin'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
 import { inlineIcons } from './scripts/inlineIcons.ts'
+import { swapBuild } from './scripts/swapBuild.ts'
 import { usedStyles } from './scripts/usedStyles.ts'
 
 /** What index.html shows at the start doesn't wait for the app's styles. */
@@ -20,7 +21,7 @@ const steps = [
 ]
 
 export default defineConfig({
-  plugins: [vue({ template: { transformAssetUrls } }), quasar(), inlineIcons(), usedStyles, stylesLast],
+  plugins: [vue({ template: { transformAssetUrls } }), quasar(), inlineIcons(), usedStyles, stylesLast, swapBuild],
   build: {
     target: 'chrome87',
     assetsInlineLimit: 2048,

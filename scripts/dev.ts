@@ -3,13 +3,13 @@ import { spawn } from 'node:child_process'
 import { connect, createServer as createSocket, type AddressInfo } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import { createServer } from 'vite'
+import { host, port } from '../server/environment.ts'
 
-const { PORT = '8080', HOST = '127.0.0.1' } = process.env
-const port = await freePort()
+const behind = await freePort()
 const app = await createServer({
   server: {
-    port: Number(PORT), strictPort: true, host: HOST,
-    proxy: { '/api': { target: `http://127.0.0.1:${port}`, bypass: serverIsUp } },
+    port: Number(port), strictPort: true, host,
+    proxy: { '/api': { target: `http://127.0.0.1:${behind}`, bypass: serverIsUp } },
   },
 })
 await app.listen().catch(({ message }) => {
@@ -20,7 +20,7 @@ await app.listen().catch(({ message }) => {
 const { local, network } = app.resolvedUrls!
 const watched = ['server', 'src/store', 'src/shared'].map((folder) => `--watch-path=${folder}`)
 const server = spawn(process.execPath, [...watched, '--watch-preserve-output', 'server/main.ts'], {
-  stdio: 'inherit', env: { ...process.env, PORT: String(port), HOST: '127.0.0.1', APP_ADDRESS: [...local, ...network].join('\n') },
+  stdio: 'inherit', env: { ...process.env, PORT: String(behind), HOST: '127.0.0.1', APP_ADDRESS: [...local, ...network].join('\n') },
 })
 process.on('exit', () => server.kill())
 
@@ -36,7 +36,7 @@ function freePort() {
 /** Whoever loads the page right after a change waits for the new server. */
 async function serverIsUp() {
   const answers = () => new Promise<boolean>((resolve) => {
-    const socket = connect(port, '127.0.0.1', () => resolve(Boolean(socket.end()))).on('error', () => resolve(false))
+    const socket = connect(behind, '127.0.0.1', () => resolve(Boolean(socket.end()))).on('error', () => resolve(false))
   })
   while (!await answers()) await setTimeout(100)
 }

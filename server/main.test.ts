@@ -14,8 +14,8 @@ const folder = mkdtempSync(join(tmpdir(), 'shops-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
 /** Starts the server as its user does, until it has an address or gives up. */
-async function start(settings: Record<string, string>) {
-  const child = spawn(process.execPath, [join(import.meta.dirname, 'main.ts')], { env: { ...process.env, PORT: '0', MEMBERS: '5', ...settings } })
+async function start(settings: Record<string, string>, program = 'main.ts') {
+  const child = spawn(process.execPath, [join(import.meta.dirname, program)], { cwd: folder, env: { ...process.env, PORT: '0', MEMBERS: '5', ...settings } })
   let printed = ''
   const ended = once(child, 'close')
   await Promise.race([ended, new Promise<void>((ready) => {
@@ -29,8 +29,8 @@ async function start(settings: Record<string, string>) {
   }
 }
 
-const shop = join(folder, 'shop.sqlite')
-await (await start({ DATABASE: shop })).stop()
+const shop = join(folder, 'data/shop.sqlite')
+await (await start({ DATABASE: '' })).stop()
 
 test.each([
   ['stays as it is after SQLite has studied it', (file: string) => new DatabaseSync(file).exec('ANALYZE'), 1],
@@ -46,16 +46,25 @@ test.each([
   openDatabase(database).close()
 })
 
-test('a start that gets no port leaves the shop of the running server alone', async () => {
+test.each(['main.ts', '../scripts/start.ts'])('a start that gets no port leaves shop and app of the running server alone: %s', async (program) => {
   const database = join(mkdtempSync(join(folder, 'running-')), 'shop.sqlite')
   writeFileSync(database, 'of another version')
   const running = createServer().listen(0, '127.0.0.1')
   await once(running, 'listening')
   const PORT = String((running.address() as AddressInfo).port)
-  const server = await start({ DATABASE: database, PORT })
+  const server = await start({ DATABASE: database, PORT }, program)
   running.close()
   expect([server.status, server.printed()]).toEqual([1, `Port ${PORT} is taken; choose another one with PORT=8081.\n`])
   expect(readFileSync(database, 'utf8')).toBe('of another version')
+})
+
+test.each([
+  [{ TZ: 'Asia/Shangai' }, 'TZ=Asia/Shangai is no time zone; choose one such as Asia/Shanghai.'],
+  [{ MEMBERS: 'many' }, 'MEMBERS=many is no number.'],
+  [{ DATABASE: `file:${shop}?mode=ro` }, `DATABASE=file:${shop}?mode=ro can't be opened: attempt to write a readonly database.`],
+])('a setting that can\'t be is refused: %o', async (settings, reason) => {
+  const server = await start({ DATABASE: shop, ...settings })
+  expect([server.status, server.printed()]).toEqual([1, `${reason}\n`])
 })
 
 test('a refusal is told where the server runs', async () => {

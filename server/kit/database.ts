@@ -38,7 +38,9 @@ function faultOf(file: DatabaseSync) {
     file.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536')
     if (read('quick_check') !== 'ok') return 'is damaged'
     if (!file.prepare('SELECT 1 FROM sqlite_schema').get()) file.exec(`BEGIN; ${tables} PRAGMA user_version = ${layout}; COMMIT`)
-    return read('user_version') !== layout && 'was made by another version'
+    if (read('user_version') !== layout) return 'was made by another version'
+    // One that can only be read says so now, and not at the first sale.
+    file.exec(`PRAGMA user_version = ${layout}`)
   } catch (error) {
     // What SQLite says of a file that it can't read.
     if ([11, 26].includes((error as { errcode: number }).errcode & 0xff)) return 'is damaged'
