@@ -12,11 +12,12 @@ import type { Booking } from '../../ledger/booking.ts'
 import { openLedger } from '../../ledger/ledger.ts'
 import { stockOf } from '../../ledger/stock.ts'
 import { openTestShop } from '../../testShop.ts'
+import { saveGoods } from '../goods/saveGoods.ts'
 
 const { server: { db }, call } = await openTestShop({ members: 2 })
 const [front, back] = recordsOf(db, 'depot', 1).map(({ id }) => id) as [number, number]
 const goods = (name: string) => db.sql.get`SELECT id, code FROM goods WHERE name = ${name}` as { id: number; code: string }
-const [tea, cake, pastry] = [goods('茉莉花茶'), goods('桂花糕'), goods('蛋黄酥')]
+const [tea, cake] = [goods('茉莉花茶'), goods('桂花糕')]
 const held = ({ id }: { id: number }, depot?: number) => stockOf(db, 1, id, 0, depot)
 
 test('the documents of all goods add up to what lies in the depots', async () => {
@@ -138,6 +139,12 @@ test('what the till sells after the count stays sold, whoever counts and wheneve
   expect((await take()).code).toBe(200)
   expect([held(cake), await newest()]).toEqual([shelf - 2.5, expect.objectContaining({ gic_number: shelf + 0.5, gic_oldNumber: shelf })])
 
+  // The shop sells its own goods up to this moment.
+  const pastry = { id: saveGoods(db, undefined, { goo_name: '枣泥酥', goo_code: '7714', goo_goodsOrService: 1 }, 0), code: '7714' }
+  const colleagueCounts = (quantity: number, secondsAgo = 0) => db.transaction(() => openLedger(db, { store: 1, account: { id: 2 }, now: Math.floor(Date.now() / 1000) - secondsAgo })
+    .book({ kind: 'erpCheck', lines: [{ goods: pastry.id, name: '枣泥酥', depot: front, quantity, listPrice: 0, price: 0, total: 0 }] }))
+  colleagueCounts(20, 3600)
+
   // Counted a minute ago without a connection, in one depot, and sold since then.
   await call(erpChange.addBufferData, { goodsCode: pastry.code, depot_id: front })
   const [before] = [held(pastry, front), sell(pastry, 2, 30)]
@@ -145,14 +152,13 @@ test('what the till sells after the count stays sold, whoever counts and wheneve
   await call(erpChange.addBufferData, { ...line!, gic_number: before - 1, countedAt: ago(60), edited: ['gic_number'] })
   expect(await counted()).toMatchObject([{ depot_id: front, gic_number: before - 1, depot_number: before }])
   // A colleague has found the same meanwhile, in a stock-take of her own.
-  db.transaction(() => openLedger(db, { store: 1, account: { id: 2 }, now: Math.floor(Date.now() / 1000) })
-    .book({ kind: 'erpCheck', lines: [{ goods: pastry.id, name: '蛋黄酥', depot: front, quantity: before - 3, listPrice: 0, price: 0, total: 0 }] }))
+  colleagueCounts(before - 3)
   expect([(await take()).code, held(pastry, front)]).toEqual([200, before - 3])
 
   // A colleague counts the same goods in another depot.
   for (const depot_id of [front, back]) await call(erpChange.addBufferData, { goodsCode: pastry.code, more: 4, depot_id })
   const lines = (await counted()).map((line) => countedAs(line, { gic_number: line.gic_number, depot_id: line.depot_id }))
-  expect((await call(erpChange.addChangeData, { checkData: lines.map((line) => ({ ...line, depot_id: back })) })).message).toMatch('蛋黄酥盘点了两次')
+  expect((await call(erpChange.addChangeData, { checkData: lines.map((line) => ({ ...line, depot_id: back })) })).message).toMatch('枣泥酥盘点了两次')
   expect([(await call(erpChange.addChangeData, { checkData: lines })).code, held(pastry, front), held(pastry, back)]).toEqual([200, 4, 4])
 
   // What was sold can't have been missing.
