@@ -28,7 +28,8 @@ export function fillShop(db: Database, { password, members = 400, now = Math.flo
     const at = (daysAgo: number, hour: number) => midnight(daysAgo) + hour * 3600
     const known = (card: string) => Number(db.sql.get`SELECT id FROM members WHERE card = ${card}`!.id)
     const present = () => db.sql.all`SELECT id FROM members WHERE status = 1 AND ends > ${now} AND id > ${known('10003')}`.map(({ id }) => Number(id))
-    const subjects = subjectsOf({ ...write, ...shop, desk, ledger, at, known, members: present })
+    let all: number[] | undefined
+    const subjects = subjectsOf({ ...write, ...shop, desk, ledger, at, known, members: () => all ??= present() })
     const joined = (member: number) => subjects('join', member)
     const trade = tradeOf({ db, ledger, desk, shop })
     const customers = customersOf({ db, ledger, desk, shop, random, joined, fillShelves: trade.fillShelves })

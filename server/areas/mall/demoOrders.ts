@@ -67,15 +67,16 @@ export function orderSoFar({ db, desk, ledger, at, random, stores, wares, member
     return { evaluation: { id: 1, je_package_evaluation: stars(), je_speed_evaluation: stars(), je_steward_evaluation: 5, je_overall_evaluation: pick(opinions) } }
   }
 
+  const guests = new Set(members())
   for (const [daysAgo, state, collected] of orders) {
     for (const store of stores) {
       for (const mall of Object.keys(malls) as MallName[]) {
         desk.store = store
         desk.now = at(daysAgo, 9) + Math.floor(random() * 5 * 3600)
-        const joined = members().filter((id) => Number(db.sql.get`SELECT created FROM members WHERE id = ${id}`!.created) < desk.now)
-        const buyers = joined.map(ledger.member).filter(({ points, money }) => points >= saved[mall] && money >= 100)
+        const buyers = db.sql.all`SELECT id FROM members WHERE created < ${desk.now} AND points >= ${saved[mall] * 100} AND money >= ${100 * 100} ORDER BY id`
+          .map(({ id }) => Number(id)).filter((id) => guests.has(id))
         if (!buyers.length) continue
-        const id = order(mall, pick(buyers).id, Boolean(collected))
+        const id = order(mall, pick(buyers), Boolean(collected))
         if (state === 1) continue
         payOrder(id, place())
         for (const next of ways[state] ?? []) {

@@ -44,6 +44,9 @@ const applications = [
 
 const day = 86400
 
+/** All partners so far, by whom members who join may be brought. */
+const earners = new WeakMap<DemoShop['db'], number[]>()
+
 export const partners: Demo = {
   open({ db, desk, at, shared, ownTo, stores }) {
     desk.now = at(540, 9)
@@ -55,6 +58,7 @@ export const partners: Demo = {
         shared('partner', { ppi_type: 'staff', ppi_partner_name: pru_name, ppi_member_mobile: pru_telephone, ppi_level_id: levelId(db, '门店推广员'), member_id: 0, ppi_status: 1, ppi_form_id: 0 })
       }
     }
+    earners.set(db, recordsOf(db, 'partner').map(({ id }) => id))
   },
 
   /** Some bring others, some are brought. The known members stay free for demonstrations. */
@@ -63,10 +67,10 @@ export const partners: Demo = {
     const { card, status } = ledger.member(member)
     if (card.length < 8 || status !== 1) return
     const fate = random()
-    if (fate < 0.05) return void addPartner(shop, member, { ppi_level_id: levelId(db, fate < 0.015 ? '金牌合伙人' : '茶友合伙人'), ppi_status: 1 })
-    const earners = recordsOf(db, 'partner')
-    const earner = earners[Math.floor(random() * earners.length)]!
-    if (fate < 0.4) db.sql.run`INSERT INTO partner_links (partner, member, at) VALUES (${earner.id}, ${member}, ${desk.now})`
+    const partners = earners.get(db)!
+    if (fate < 0.05) return void partners.push(addPartner(shop, member, { ppi_level_id: levelId(db, fate < 0.015 ? '金牌合伙人' : '茶友合伙人'), ppi_status: 1 }))
+    const earner = partners[Math.floor(random() * partners.length)]!
+    if (fate < 0.4) db.sql.run`INSERT INTO partner_links (partner, member, at) VALUES (${earner}, ${member}, ${desk.now})`
   },
 
   history(shop) {
@@ -75,7 +79,8 @@ export const partners: Demo = {
       desk.now = created_at
       ledger.book({ kind: 'partnerPay', member: ledger.member(member_id), payments: [{ key: 'wxPay', value: 998 }] })
     }
-    const free = members().filter((id) => !recordsOf(db, 'partner', 0, { member_id: id }).length)
+    const taken = new Set(recordsOf(db, 'partner').map(({ member_id }) => Number(member_id)))
+    const free = members().filter((id) => !taken.has(id))
     const applicants = [...free.slice(0, 2), known('10002')]
     for (const [index, member] of applicants.entries()) {
       const { answers, ppi_status } = applications.at(index - applicants.length)!
