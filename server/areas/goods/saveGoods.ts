@@ -20,7 +20,7 @@ const valuesOf = <Fields extends object>(columns: Columns<Fields>, fields: Field
     return column && value !== undefined ? [[column[0], column[1](value)]] : []
   }))
 
-const goodsColumns: Columns<Goods> = {
+const goodsColumns = {
   goo_name: ['name', (value) => text(value, 200) || refuse('请填写商品名称')],
   goo_nick: ['nickname', short],
   goo_pinYin: ['initials', short],
@@ -35,10 +35,15 @@ const goodsColumns: Columns<Goods> = {
   goo_purchasePrice: ['cost', hundredths],
   goo_size: ['specified', oneOf(0, 1)],
   goo_discountType: ['level_pricing', oneOf(0, 1, 2)],
-}
+} satisfies Columns<Goods>
 
-/** What else is kept of goods. Everything more that a page sends back follows from other tables. */
-const particulars: (keyof Goods)[] = ['goo_is_weigh', 'goo_ifGoodsPackage', 'goo_description', 'goo_content', 'goo_cover_image', 'goo_loop_image']
+/** What pages send back with goods, though it follows from other tables. */
+type Derived = 'id' | 'goodsType' | 'goodsUnit' | 'coverImage' | 'loopImage' | 'gn_number' | 'children'
+
+/** What else is kept of goods. */
+const particulars = Object.keys({
+  goo_is_weigh: true, goo_ifGoodsPackage: true, goo_description: true, goo_content: true, goo_cover_image: true, goo_loop_image: true,
+} satisfies Record<Exclude<keyof Goods, keyof typeof goodsColumns | Derived>, true>) as (keyof Goods)[]
 
 const codesOf = ({ sql }: Database, goods = 0) => sql.all`SELECT code FROM codes WHERE goods = ${goods}`.map(({ code }) => String(code))
 

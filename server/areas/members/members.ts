@@ -8,7 +8,7 @@ import { saveRow } from '../../kit/rows.ts'
 import { indexMember, searchedMembers, searchFor } from './memberSearch.ts'
 
 /** The fields of a member that have columns of their own. */
-const columns: Partial<Record<keyof MemberCard, string>> = {
+const columns = {
   mem_memberCardNum: 'card',
   mem_memberMobile: 'phone',
   mem_memberIdentityNum: 'identity',
@@ -17,14 +17,18 @@ const columns: Partial<Record<keyof MemberCard, string>> = {
   mem_memberStatus: 'status',
   membercardlevel_id: 'level',
   mem_specifiedEndTime: 'ends',
-}
+} satisfies Partial<Record<keyof MemberCard, string>>
 
-/** What else is kept of her. Everything more that a page sends back follows from the books or from other records. */
-const particulars: (keyof MemberCard)[] = [
-  'mem_memberSex', 'mem_memberBirthdayType', 'mem_memberBirthdayYear', 'mem_memberBirthdayMonth', 'mem_memberBirthdayDay', 'mem_memberWechat',
-  'mem_license_plate', 'mem_memberNote', 'mem_memberPicture', 'mem_memberDetailAddress', 'mem_specifiedStartTime',
-  'province', 'province_id', 'city', 'city_id', 'district', 'district_id',
-]
+/** What pages send back with her, though it follows from the books or from other records. */
+type Derived = 'id' | 'created_at' | 'mem_memberMoneyCount' | 'mem_memberPointsCount' | 'mem_memberNumberCount' | 'mem_countCoupon'
+  | 'memberLevel' | 'membertag' | 'coverImage' | 'fieldCantivo'
+
+/** What else is kept of her. */
+const particulars = Object.keys({
+  mem_memberSex: true, mem_memberBirthdayType: true, mem_memberBirthdayYear: true, mem_memberBirthdayMonth: true, mem_memberBirthdayDay: true,
+  mem_memberWechat: true, mem_license_plate: true, mem_memberNote: true, mem_memberPicture: true, mem_memberDetailAddress: true, mem_specifiedStartTime: true,
+  province: true, province_id: true, city: true, city_id: true, district: true, district_id: true,
+} satisfies Record<Exclude<keyof MemberCard, keyof typeof columns | Derived>, true>) as (keyof MemberCard)[]
 
 const numeric = ['status', 'level', 'ends']
 /** What messages call them. */
