@@ -233,11 +233,11 @@ export const getMemberItemData = get('fxzx/v1/member/view-mobile')
 export const getMemberItemUpgradeData = get('fxzx/v1/member/view-upgrade')
 export const setMemberData = save<Partial<Distributor>>('fxzx/v1/member/')
 export const setMarketMember = post<{ pfm_member_id: Id; pfm_level_id: Id; pfm_weights: Id; pfm_form_id?: Id; tableName?: string; fieldTemplateData?: Fields }>('fxzx/v1/member/set-market-member')
-export const updateLevel = change<{ fxzxId: Id } & Partial<DistributionLevel>>('fxzx/v1/member/update-level')
-export const updateParent = change<{ fxzxId: Id } & Partial<DistributorRow>>('fxzx/v1/member/update-parent')
+export const updateFxzxLevelData = change<{ fxzxId: Id } & Partial<DistributionLevel>>('fxzx/v1/member/update-level')
+export const updateParentFxzxData = change<{ fxzxId: Id } & Partial<DistributorRow>>('fxzx/v1/member/update-parent')
 export const setParentFxzxData = post('fxzx/v1/member/create-parent')
 
-export const sonMembers = get<Pages & { fxzxMemberId: Id; memberInfo?: string; fxzxLinkLevel?: Id }, Paged<Downline>>('fxzx/v1/member/son-member')
+export const getFxzxSonMemberData = get<Pages & { fxzxMemberId: Id; memberInfo?: string; fxzxLinkLevel?: Id }, Paged<Downline>>('fxzx/v1/member/son-member')
 export const marketBindMember = post<{ memberId: Id; parentMemberId: Id }>('fxzx/v1/member/market-bind-member')
 export const delSonBind = change<{ id: Id }>('fxzx/v1/member/del-son-bind')
 
@@ -255,7 +255,7 @@ export const getFxzxOrderList = get('fxzx/v1/order/moblie-lists')
 export const getWaitFxzxAmountList = get('fxzx/v1/order/wait-lists')
 export const getFxzxRecordList = get('fxzx/v1/member/fxzx-record')
 
-export const takeRecords = get<Pages & { takeStatus?: Id | Id[]; memberInfo?: string; fxzxLevel?: Id; takeMode?: string; startTime?: number | null }, Paged<Withdrawal & { mem_memberName: string; pfl_name: string }>>('fxzx/v1/member/take-record')
+export const getFxzxTakeRecordList = get<Pages & { takeStatus?: Id | Id[]; memberInfo?: string; fxzxLevel?: Id; takeMode?: string; startTime?: number | null }, Paged<Withdrawal & { mem_memberName: string; pfl_name: string }>>('fxzx/v1/member/take-record')
 export const getTakeItemData = get<{ id: Id }, WithdrawalDetail>('fxzx/v1/member/view-take')
 export const setTakeAmountData = post<Partial<Withdrawal> & { id: Id }>('fxzx/v1/member/take-amount')
 

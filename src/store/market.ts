@@ -83,17 +83,18 @@ export const getMemberItemData = get('market/v1/member/view-mobile')
 export const getMemberItemUpgradeData = get('market/v1/member/view-upgrade')
 export const setMemberData: typeof fxzx.setMemberData = speaks(save('market/v1/member/'))
 export const setMarketMember: typeof fxzx.setMarketMember = speaks(post('market/v1/member/set-market-member'))
-export const updateLevel: typeof fxzx.updateLevel = speaks(change('market/v1/member/update-level'))
-export const updateParent: typeof fxzx.updateParent = speaks(change('market/v1/member/update-parent'))
+export const updateMarketLevelData: typeof fxzx.updateFxzxLevelData = speaks(change('market/v1/member/update-level'))
+export const updateParentMarketData: typeof fxzx.updateParentFxzxData = speaks(change('market/v1/member/update-parent'))
 export const setParentMarketData = post('market/v1/member/create-parent')
 
-export const sonMembers: typeof fxzx.sonMembers = speaks(get('market/v1/member/son-member'))
+export const getMarketSonMemberData: typeof fxzx.getFxzxSonMemberData = speaks(get('market/v1/member/son-member'))
 export const marketBindMember: typeof fxzx.marketBindMember = post('market/v1/member/market-bind-member')
 export const delSonBind: typeof fxzx.delSonBind = change('market/v1/member/del-son-bind')
 
 export const getMarketOrderList = get<Pages & { invoiceCode?: string; memberInfo?: string; amountStatus?: Id; typeStatus?: Id }, Paged<Commission>>('market/v1/member/market-record')
+export { getMarketOrderList as getMarketRecordList }
 export { getInvoiceView } from './invoice.ts'
 
-export const takeRecords: typeof fxzx.takeRecords = speaks(get('market/v1/member/take-record'))
+export const getMarketTakeRecordList: typeof fxzx.getFxzxTakeRecordList = speaks(get('market/v1/member/take-record'))
 export const getTakeItemData: typeof fxzx.getTakeItemData = speaks(get('market/v1/member/view-take'))
 export const setTakeAmountData: typeof fxzx.setTakeAmountData = speaks(post('market/v1/member/take-amount'))

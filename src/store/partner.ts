@@ -152,7 +152,7 @@ export const getPartnerRecordList = getIncome
 export const getRecordList = get<{ userId?: Id; searchSerm?: string; payStatus?: Id; created_at?: number; updated_at?: number; pageIndex?: number; pSize?: number }, Paged<PaidUpgrade>>('partner/v1/config/record')
 
 /** Withdrawals have distribution's names above the wire, so that one page serves all three. */
-export const takeRecords: typeof fxzx.takeRecords = speaking({ mem_memberName: 'ppi_partner_name', ftr_: 'ptr_', pfl_: 'ppl_', fxzx: 'partner' })(get('partner/v1/member/take-record'))
+export const getPartnerTakeRecordList: typeof fxzx.getFxzxTakeRecordList = speaking({ mem_memberName: 'ppi_partner_name', ftr_: 'ptr_', pfl_: 'ppl_', fxzx: 'partner' })(get('partner/v1/member/take-record'))
 const speaks = speaking({ ftr_: 'ptr_', pfl_: 'ppl_', pfm_: 'ppi_', fxzx: 'partner' })
 export const getTakeItemData: typeof fxzx.getTakeItemData = speaks(get('partner/v1/member/view-take'))
 export const setTakeAmountData: typeof fxzx.setTakeAmountData = speaks(post('partner/v1/member/take-amount'))

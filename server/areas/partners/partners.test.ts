@@ -70,7 +70,7 @@ test('each dividend keeps its rate and level; list, links and figures come to th
   expect((await call(partner.getMemberTotal, id)).data).toEqual({ memberNumberTotal: 1, incomeTotal: 15 })
 
   const take = db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now }).askFor({ scheme: 'partner', earner: Number(id), member: member.id, amount: 4, way: 'balance' }))
-  expect((await call(partner.takeRecords, { fxzxLevel: level })).data.list).toMatchObject([{ id: take, mem_memberName: expect.stringContaining('member'), pfl_name: '金牌', ftr_amount: 4 }])
+  expect((await call(partner.getPartnerTakeRecordList, { fxzxLevel: level })).data.list).toMatchObject([{ id: take, mem_memberName: expect.stringContaining('member'), pfl_name: '金牌', ftr_amount: 4 }])
   expect((await call(partner.getTakeItemData, { id: take })).data).toMatchObject({ member: { mem_memberName: member.name }, fxzx: { level: { pfl_name: '金牌' }, pfm_total_fxzx_amount: 15 } })
   const decide = async (ftr_status: number) => (await call(partner.setTakeAmountData, { id: take, ftr_amount: 5000, ftr_status })).code
   expect([await decide(3), await decide(2), await decide(3), await decide(3)]).toEqual([400, 200, 200, 400])
@@ -93,7 +93,7 @@ test('dividends and withdrawals are found by the name that they show', async () 
   const found = async (text: string) => [
     (await call(partner.getIncome, { name: text })).data.list.filter((row) => row.pmi_invoice_code === code).length,
     (await call(partner.getIncome, { name: text, partner_id: id })).data.list.length,
-    (await call(partner.takeRecords, { memberInfo: text })).data.list.filter((row) => row.ftr_member_id === own.id).length,
+    (await call(partner.getPartnerTakeRecordList, { memberInfo: text })).data.list.filter((row) => row.ftr_member_id === own.id).length,
   ]
   expect([await found('茶小姐'), await found(own.card), await found(buyer.card)]).toEqual([[1, 0, 1], [1, 0, 1], [1, 1, 0]])
 })

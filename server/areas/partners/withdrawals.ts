@@ -4,7 +4,7 @@ import { serveWithdrawals } from '../referral/withdrawals.ts'
 import { isPartnerFound, partners } from './partners.ts'
 
 serveWithdrawals({
-  scheme: 'partner', client: partner, named: (wanted) => isPartnerFound('earner', wanted),
+  scheme: 'partner', client: { ...partner, takeRecords: partner.getPartnerTakeRecordList }, named: (wanted) => isPartnerFound('earner', wanted),
   ofLevel: (wanted) => [`earner IN (SELECT id FROM records WHERE kind = 'partner' AND data ->> 'ppi_level_id' = ?)`, whole(wanted)],
   earner(id, context) {
     const { ppi_partner_name: name, level, ppi_total_partner_amount } = partners.read(id, context)

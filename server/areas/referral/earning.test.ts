@@ -111,7 +111,7 @@ describe('an order of the online mall earns', () => {
     const people = await Promise.all(([1, -1] as const).map(async (fxzxMemberStatus) => (await call(fxzx.getMemberData, { ...all, fxzxMemberStatus })).data.list))
     const details = await Promise.all(people.flat().map(async ({ pfm_member_id }) => (await call(fxzx.getMemberItemDatas, { id: pfm_member_id })).data))
     const orders = (await call(fxzx.getFxzxOrderLists, all)).data.list.filter(({ fxzxRecord }) => Number(fxzxRecord!.pfr_status) > 0)
-    const paid = (await call(fxzx.takeRecords, { ...all, takeStatus: 3 })).data.list
+    const paid = (await call(fxzx.getFxzxTakeRecordList, { ...all, takeStatus: 3 })).data.list
     const days = { startTime: formatDate(now - 365 * 86_400), endTime: formatDate(now) }
     const { fxzxData } = (await call(fxzx.getFxzxchartsData, { ...days, pageQuantity: 1, pSizeQuantity: 1, pageAmount: 1, pSizeAmount: 1 })).data.analysisData
     const chart = Object.fromEntries(fxzxData.map(({ title, value }) => [title, value]))
@@ -166,7 +166,7 @@ describe('a customer at the counter', () => {
     await bind(nearest)
     const state = async () => [memberOf(guest).points, Number(await total(nearest)) - Number(before), memberOf(second).points - points]
     expect(await state()).toEqual([30, 2, 30])
-    const { list } = (await call(market.sonMembers, { fxzxMemberId: nearest, memberInfo: '客' })).data
+    const { list } = (await call(market.getMarketSonMemberData, { fxzxMemberId: nearest, memberInfo: '客' })).data
     expect((await call(market.delSonBind, { id: list[0]!.id })).code).toBe(200)
     expect((await bind(nearest)).code).toBe(200)
     expect(await state()).toEqual([30, 2, 30])

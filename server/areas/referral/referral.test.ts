@@ -1,9 +1,9 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import * as fxzx from '#store/fxzx.ts'
-import * as market from '#store/market.ts'
 import * as memberList from '#store/memberList.ts'
 import { openLedger, type Ledger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
+import { schemes } from './schemes.ts'
 
 const { server: { db }, call } = await openTestShop()
 
@@ -15,7 +15,7 @@ async function join(mem_memberName: string) {
 const atTill = <Result>(work: (ledger: Ledger) => Result) =>
   db.transaction(() => work(openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })))
 
-describe.each([['distribution', fxzx], ['commission', market]])('%s', (_, client) => {
+describe.each(schemes)('$scheme', ({ scheme, client }) => {
   let [usual, higher]: fxzx.DistributionLevel[] = []
   beforeAll(async () => void ([usual, higher] = (await call(client.getLevelList, undefined)).data))
 
@@ -124,7 +124,6 @@ describe.each([['distribution', fxzx], ['commission', market]])('%s', (_, client
   })
 
   test('what was asked for is paid once, whoever taps first', async () => {
-    const scheme = client === fxzx ? 'fxzx' : 'market'
     const { id, pfm_member_id } = await admit(await join('提现人'))
     const member = Number(pfm_member_id)
     const ask = (amount: number) => atTill((ledger) => ledger.askFor({ scheme, earner: Number(id), member, amount, way: 'balance' }))

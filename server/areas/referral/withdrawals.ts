@@ -17,7 +17,7 @@ import { schemes } from './schemes.ts'
 
 interface Withdrawing {
   scheme: Scheme
-  client: Pick<typeof fxzx, 'takeRecords' | 'getTakeItemData' | 'setTakeAmountData'>
+  client: Pick<typeof fxzx, 'getTakeItemData' | 'setTakeAmountData'> & { takeRecords: typeof fxzx.getFxzxTakeRecordList }
   /** Those of whoever has a name, where it isn't the member's. */
   named?: (wanted: unknown) => Condition
   /** Those of a level; the column holds the id of the record that earns. */

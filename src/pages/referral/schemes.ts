@@ -4,8 +4,11 @@ import type { Id, Reply } from '#store/operation.ts'
 
 type Client = Pick<typeof fxzx,
   | 'tagList' | 'getConfigData' | 'setConfigData' | 'getListData' | 'getLevelList' | 'getLevelOption' | 'setData' | 'delAll'
-  | 'getMemberData' | 'getMemberItemDatas' | 'setMemberData' | 'setMarketMember' | 'updateLevel' | 'updateParent'
-  | 'sonMembers' | 'marketBindMember' | 'delSonBind'>
+  | 'getMemberData' | 'getMemberItemDatas' | 'setMemberData' | 'setMarketMember' | 'marketBindMember' | 'delSonBind'> & {
+  sonMembers: typeof fxzx.getFxzxSonMemberData
+  updateLevel: typeof fxzx.updateFxzxLevelData
+  updateParent: typeof fxzx.updateParentFxzxData
+}
 
 export interface Scheme {
   client: Client
@@ -17,16 +20,18 @@ export interface Scheme {
   readLevel: (id: Id) => Promise<Reply<fxzx.DistributionLevel>>
 }
 
-/** Distribution and commission have the same pages. Their routes name the scheme. */
+/** Distribution and commission have the same pages, and some operations under other names. Their routes name the scheme. */
 export const schemes = {
   fxzx: {
-    client: fxzx, word: '分销',
+    client: { ...fxzx, sonMembers: fxzx.getFxzxSonMemberData, updateLevel: fxzx.updateFxzxLevelData, updateParent: fxzx.updateParentFxzxData },
+    word: '分销',
     pages: { levels: 'fxzxLevelManage', level: 'fxzxAddLevel', members: 'fxzxMember', admission: 'fxzxAddMember' },
     levelKey: 'levelId',
     readLevel: (id) => fxzx.getItemData({ id }),
   },
   market: {
-    client: market, word: '分佣',
+    client: { ...market, sonMembers: market.getMarketSonMemberData, updateLevel: market.updateMarketLevelData, updateParent: market.updateParentMarketData },
+    word: '分佣',
     pages: { levels: 'marketLevelManage', level: 'marketAddLevel', members: 'marketMemberManage', admission: 'marketAddMember' },
     levelKey: 'id',
     async readLevel(id) {

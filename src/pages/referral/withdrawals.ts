@@ -6,7 +6,8 @@ import * as partner from '#store/partner.ts'
 import { levelsByWeight } from './schemes.ts'
 
 export interface Payouts {
-  client: Pick<typeof fxzx, 'takeRecords' | 'getTakeItemData' | 'setTakeAmountData'>
+  client: Pick<typeof fxzx, 'getTakeItemData' | 'setTakeAmountData'>
+  list: typeof fxzx.getFxzxTakeRecordList
   /** What they earned. */
   earned: string
   /** The levels that the list can be narrowed to. */
@@ -15,9 +16,9 @@ export interface Payouts {
 
 /** Who withdraws what she has earned, by the scheme that the route names. */
 export const payouts = {
-  fxzx: { client: fxzx, earned: '佣金', levels: () => levelsByWeight(fxzx) },
-  market: { client: market, earned: '佣金', levels: () => levelsByWeight(market) },
-  partner: { client: partner, earned: '分红', levels: partnerLevels },
+  fxzx: { client: fxzx, list: fxzx.getFxzxTakeRecordList, earned: '佣金', levels: () => levelsByWeight(fxzx) },
+  market: { client: market, list: market.getMarketTakeRecordList, earned: '佣金', levels: () => levelsByWeight(market) },
+  partner: { client: partner, list: partner.getPartnerTakeRecordList, earned: '分红', levels: partnerLevels },
 } satisfies Record<string, Payouts>
 
 async function partnerLevels() {
