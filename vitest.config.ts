@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config'
 
 // Tests run in a time zone where it is noon, so that no day ends while they do.
 const east = 12 - new Date().getUTCHours()
-process.env.TZ ??= `Etc/GMT${east > 0 ? '-' : '+'}${Math.abs(east)}`
+process.env.TZ ||= `Etc/GMT${east > 0 ? '-' : '+'}${Math.abs(east)}`
 
 export default defineConfig({
   plugins: [vue()],

@@ -32,7 +32,7 @@ const requests = Object.entries(lists).map(([name, filter]): [string, Measured] 
   request: (till, bills) => till(invoice.getInvoiceList, { ...filter, page: filter.page === 0 ? Math.ceil(bills / 20) : 1, pSize: 10 }),
 }])
 
-await compareShops([1000, Number(process.env.BILLS ?? 100_000)], openShop, {
+await compareShops([1000, Number(process.env.BILLS || 100_000)], openShop, {
   ...Object.fromEntries(requests),
   ...Object.fromEntries(Object.entries(reports).map(([name, request]) => [name, { request }])),
 })

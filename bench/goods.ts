@@ -18,7 +18,7 @@ async function settleBasket(till: Till) {
 const list = { type: 1, page: 1, pSize: 20 }
 let type = 0
 
-await compareShops([100, Number(process.env.GOODS ?? 20_000)], openShop, {
+await compareShops([100, Number(process.env.GOODS || 20_000)], openShop, {
   'scan a bar code': {
     request: scan(basket[0]!),
     async after(till) {

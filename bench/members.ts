@@ -21,4 +21,4 @@ const requests = Object.entries(lists).map(([name, filter]): [string, Measured] 
   request: (till, members) => till(getListData, { state: 1, ...filter, page: filter.page === 0 ? Math.ceil(members / 40) : 1, pSize: 20 }),
 }])
 
-await compareShops([500, Number(process.env.MEMBERS ?? 50_000)], (members, database) => startShop({ members, database }), Object.fromEntries(requests))
+await compareShops([500, Number(process.env.MEMBERS || 50_000)], (members, database) => startShop({ members, database }), Object.fromEntries(requests))

@@ -1,6 +1,7 @@
 // Everything that must hold before a change lands; only types and lint; or just the tests in files of a given name, or that hold the given text.
 import { spawnSync } from 'node:child_process'
 import { globSync, readFileSync } from 'node:fs'
+import { ensureBrowser } from './browser.ts'
 
 const wanted = process.argv.slice(2).join(' ')
 const vitest = ['node_modules/vitest/vitest.mjs', 'run']
@@ -13,6 +14,14 @@ const build = { build: ['node_modules/vite/bin/vite.js', 'build', '--logLevel', 
 const steps: Record<string, string[]> = wanted === '--quick' ? checks
   : wanted ? testsOf(wanted)
   : { ...checks, 'unit tests': [...vitest, '--project', 'unit'], ...build, journeys: [...vitest, '--project', 'journeys'] }
+
+if ('build' in steps) {
+  try {
+    ensureBrowser()
+  } catch (error) {
+    stop((error as Error).message)
+  }
+}
 
 for (const [name, command] of Object.entries(steps)) {
   console.log(`\n── ${name}`)

@@ -41,7 +41,7 @@ export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<
   const { kind: name, blank = {}, needs = {}, numbers = [], lists = [], pictures = {}, order } = kind
   const sorted = order ? sortedBy(order) : 'id DESC'
 
-  const find = (id: unknown, { db, store }: Context) => findRecord(db, kind.kind, id, store) ?? refuse('记录不存在或已被删除')
+  const find = (id: unknown, { db, store }: Context) => findRecord(db, name, id, store) ?? refuse('记录不存在或已被删除')
 
   type Shown = Stored<Kind> & More
 
@@ -61,7 +61,7 @@ export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<
 
   /** All that a query asks for. */
   function all<Query>(query: Query, filters: Filters<Query, Field<Kind>>, context: Context, ...further: Condition[]) {
-    return selectRecords(context.db, kind.kind, [...ofKind(name, context.store), ...further, ...conditionsOf(query, filters, context, columnOf)], sorted)
+    return selectRecords(context.db, name, [...ofKind(name, context.store), ...further, ...conditionsOf(query, filters, context, columnOf)], sorted)
       .map((record) => show(record, context))
   }
 
@@ -82,8 +82,8 @@ export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<
     }
     const reason = kind.wrong?.({ ...stored, ...changes } as Kinds[Kind], context)
     if (reason) refuse(reason)
-    if (stored) changeRecord(db, kind.kind, { ...changes as Partial<Kinds[Kind]>, id: stored.id })
-    return show(find(stored?.id ?? addRecord(db, kind.kind, changes as Partial<Kinds[Kind]>, { store: kind.ownByStore ? store : 0, now }), context), context)
+    if (stored) changeRecord(db, name, { ...changes as Partial<Kinds[Kind]>, id: stored.id })
+    return show(find(stored?.id ?? addRecord(db, name, changes as Partial<Kinds[Kind]>, { store: kind.ownByStore ? store : 0, now }), context), context)
   }
 
   function remove(named: unknown, context: Context) {
@@ -145,21 +145,21 @@ interface Single<Kind extends KindName, More> extends Plain<Kind, More> {
 }
 
 /** Answers for the one record that each store has of a kind, such as the settings of a subsystem. Gives the way to read it in other rules. */
-export function serveSingle<Kind extends KindName, More = unknown>(kind: Single<Kind, More>) {
-  const own = plainRecords({ ...kind, ownByStore: true })
-  const find = ({ db, store }: Pick<Context, 'db' | 'store'>) => recordsOf(db, kind.kind, store)[0]
-  if (kind.read) {
-    serve(kind.read, (_, context) => {
+export function serveSingle<Kind extends KindName, More = unknown>(single: Single<Kind, More>) {
+  const own = plainRecords({ ...single, ownByStore: true })
+  const find = ({ db, store }: Pick<Context, 'db' | 'store'>) => recordsOf(db, single.kind, store)[0]
+  if (single.read) {
+    serve(single.read, (_, context) => {
       const record = find(context)
-      return { ...kind.blank, ...record && own.read(record.id, context) } as Kinds[Kind]
+      return { ...single.blank, ...record && own.read(record.id, context) } as Kinds[Kind]
     })
   }
-  serve(kind.save, (sent, context) => {
-    const fields = Object.entries(sent).filter(([field]) => field in kind.blank)
+  serve(single.save, (sent, context) => {
+    const fields = Object.entries(sent).filter(([field]) => field in single.blank)
     if (!fields.length) refuse('提交的内容不正确')
     return own.save({ ...Object.fromEntries(fields), id: find(context)?.id } as Kinds[Kind], context)
   })
-  return (desk: Pick<Context, 'db' | 'store'>): Omit<Kinds[Kind], 'id'> => ({ ...kind.blank, ...find(desk) })
+  return (desk: Pick<Context, 'db' | 'store'>): Omit<Kinds[Kind], 'id'> => ({ ...single.blank, ...find(desk) })
 }
 
 /** Moves a record to a state from one of those that lead there. Whoever comes second is refused. */

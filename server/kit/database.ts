@@ -23,10 +23,12 @@ export interface Database {
 /** The file holds no shop that can be worked with. */
 export class Unusable extends Error {}
 
-// Each subject has its tables in its folder; those of the areas come last, as they may refer to the others.
+// Each subject has its tables in its folder; what stands later here may index the tables before it.
 // Amounts, points and quantities are whole hundredths, times Unix seconds.
 const folder = join(import.meta.dirname, '..')
-const tables = globSync('**/tables.sql', { cwd: folder }).toSorted().toReversed().map((file) => readFileSync(join(folder, file), 'utf8')).join('')
+const tables = ['ledger', 'kit', 'http', 'checkout', 'areas/*']
+  .flatMap((part) => globSync(`${part}/tables.sql`, { cwd: folder }).toSorted().toReversed())
+  .map((file) => readFileSync(join(folder, file), 'utf8')).join('')
 
 /** The file keeps this sum of its tables, whatever they are commented with. */
 const layout = createHash('sha256').update(tables.replace(/--.*|\s/g, '')).digest().readInt32BE()
