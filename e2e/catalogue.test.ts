@@ -94,6 +94,8 @@ journey('leads from a new article to the units that it needs first, and back to 
   const [chooser] = await Promise.all([app.page.waitForEvent('filechooser'), app.tap('添加图片')])
   await chooser.setFiles({ name: 'soda.png', mimeType: 'image/png', buffer: await app.page.screenshot() })
   await app.control('删除图片').waitFor()
+  await app.tap('保存')
+  await app.see('计量单位是必填项')
   await app.tap('暂无选项，请先到【计量单位】添加')
   await app.see('暂无计量单位')
   await app.tap('添加')
