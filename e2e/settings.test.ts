@@ -65,7 +65,7 @@ journey('what the manager sets holds from the next sale on', async (app) => {
   await app.type('实收现金', '15')
   await app.tap('确认')
   await app.tap('结 账')
-  expect(await receipt(app)).toMatch(/单据号 : 茶A\d+[^]*储值支付 ¥5/)
+  expect(await receipt(app)).toMatch(/单据号 : 茶A\d+[^]*茶金支付 ¥5[^]*茶金 : 495/)
 })
 
 journey('a new password takes the place of the old one; the chosen printer stays with the device', async (app) => {

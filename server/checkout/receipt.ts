@@ -1,5 +1,5 @@
 import { barCodeOf } from '#shared/code128.ts'
-import { centred, copiesOf, fieldsOf, lists, plain, receiptBy, row, textsOf, type Parts, type PrintFields } from '#shared/receipt.ts'
+import { centred, copiesOf, fieldsOf, inUnits, lists, plain, receiptBy, row, textsOf, type Parts, type PrintFields } from '#shared/receipt.ts'
 import type { CloudPrinter, PrintTemplate } from '#store/cloudprinter.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { Context } from '../http/serve.ts'
@@ -53,17 +53,21 @@ export function receiptOf(desk: Pick<Context, 'db' | 'store'>, id: number) {
   const kind = bill.kind === 'addPoints' ? 'deductPoint' : String(bill.kind)
   const { pct_content, pct_page_width: pageWidth = '', pct_quantity = 1 } = templateOf(desk, kind) ?? {}
   const state = states[Number(bill.state)]
-  const receipt = [...(state ? [centred(state)] : []), ...receiptBy(fieldsOf(kind, pct_content as PrintFields), partsOf(bill, desk), pageWidth)]
+  const receipt = [...(state ? [centred(state)] : []), ...receiptBy(fieldsOf(kind, pct_content as PrintFields, unitsOf(desk)), partsOf(bill, desk), pageWidth)]
   return { pageWidth, templet_content: copiesOf(receipt, Number(pct_quantity)) }
+}
+
+function unitsOf({ db, store }: Pick<Context, 'db' | 'store'>) {
+  const { consume_base_moneySymbol: symbol, consume_base_balanceUnit: balance, consume_base_integralUnit: points } = settingsOf(db, store, 'consume_base')
+  return { symbol: String(symbol), balance: String(balance), points: String(points) }
 }
 
 /** What a bill has to say, by the fields of the templates. */
 function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts {
   const { sql } = db
   const { id, member } = bill
-  const units = settingsOf(db, store, 'consume_base')
-  const symbol = units.consume_base_moneySymbol
-  const money = (hundredths: unknown) => `${symbol}${(Number(hundredths) / 100).toFixed(2)}`
+  const units = unitsOf({ db, store })
+  const money = (hundredths: unknown) => `${units.symbol}${(Number(hundredths) / 100).toFixed(2)}`
   const rows = (pairs: [string, unknown, string?][]) => pairs.filter(([, value]) => value).map(([label, value, sign = '']) => row(label, sign + money(value)))
   const { packages = [], package: offer, also = {}, freight = 0, gains }: Offers = JSON.parse(String(bill.data))
 
@@ -90,12 +94,12 @@ function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts
     ...Object.fromEntries(lists.map((field) => [field, sold])),
     rechargeMoneyDetail: [
       ...rows([['充值金额', bill.due], ['赠送金额', given.money]]),
-      ...(given.points ? [row('赠送积分', figure(given.points))] : []),
+      ...(given.points ? [row(`赠送${units.points}`, figure(given.points))] : []),
       ...sold,
     ],
     deductMoneyData: figure(bill.real),
     deductPointData: `${Number(given.points) > 0 ? '+' : ''}${figure(given.points)}`,
-    payType: nameOfKind(bill.kind),
+    payType: inUnits(nameOfKind(bill.kind), units),
     handlepay: bill.due ? money(bill.due) : '',
     realpay: bill.due ? money(bill.real) : '',
     paydetail: paid(),
@@ -127,8 +131,8 @@ function partsOf(bill: Row, { db, store }: Pick<Context, 'db' | 'store'>): Parts
         ['优惠券', bill.coupon_discount, '-'],
         ['抹零', bill.rounding, '-'],
       ]),
-      ...rows(methods.map(({ key, name }) => [name, payments.get(key)])),
-      ...([[units.consume_base_balanceUnit, also.money], [units.consume_base_integralUnit, also.points]] as const)
+      ...rows(methods.map(({ key, name }) => [inUnits(name, units), payments.get(key)])),
+      ...([[units.balance, also.money], [units.points, also.points]] as const)
         .flatMap(([unit, amount]) => amount ? [row(`另付${unit}`, String(amount))] : []),
       ...(bill.cash_returned ? rows([['现金实收', bill.cash_received], ['找零', bill.cash_returned]]) : []),
     ]

@@ -82,12 +82,20 @@ export const ownTexts = ['title', 'telephone', 'foot']
 export const textsOf = ({ name = '', contact_tel, address }: Partial<Store> = {}): Parts =>
   ({ title: name, telephone: contact_tel, foot: [address, '谢谢惠顾，欢迎再次光临'].filter(Boolean).join('\n') })
 
+/** What the store calls stored value and points. */
+export interface Units {
+  balance: string
+  points: string
+}
+
+export const inUnits = (text: string, { balance, points }: Units) => text.replace('储值', balance).replace('积分', points)
+
 /** The fields of a kind of bill as the store has set them. A kind without a template says what a sale says. */
-export function fieldsOf(kind: string, stored: Record<string, Partial<PrintField>> = {}): PrintFields {
+export function fieldsOf(kind: string, stored: Record<string, Partial<PrintField>> = {}, units: Units = { balance: '储值', points: '积分' }): PrintFields {
   return Object.fromEntries([...usual, ...(templates[kind] ?? templates.consume!).own].map(([name, label, place, value]) => {
     const { sort, status, value: chosen } = stored[name] ?? {}
     const setting = name === 'memberNumber' ? Number(chosen ?? value) : ownTexts.includes(name) ? chosen ?? value : value
-    return [name, { name, label, sort: String(sort ?? '') || String(place), status: Number(status ?? 1), value: setting }]
+    return [name, { name, label: inUnits(label, units), sort: String(sort ?? '') || String(place), status: Number(status ?? 1), value: setting }]
   }))
 }
 

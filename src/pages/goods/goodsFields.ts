@@ -4,6 +4,8 @@ import { mnemonicCode } from '#shared/initials.ts'
 import { notify } from '#base/notify.ts'
 import { amount, required } from '#blocks/form.ts'
 import type { Goods } from '#store/goodsManage.ts'
+import type { GoodsTypeNode } from '#store/goodsType.ts'
+import type { Id } from '#store/operation.ts'
 
 type Named = Pick<Goods, 'goo_name' | 'goo_nick' | 'goo_pinYin'>
 
@@ -25,6 +27,12 @@ export function useNames(form: { record: Named }) {
       else notify.fail('错误', '商品名称未填写！')
     },
   }
+}
+
+/** The types that take goods: those that are on, and the one that these goods are in. */
+export function openTypes(types: readonly GoodsTypeNode[] = [], chosen?: Id): GoodsTypeNode[] {
+  const holds = ({ id, child }: GoodsTypeNode): boolean => String(id) === String(chosen) || child.some(holds)
+  return types.filter((type) => Number(type.gt_ifSetStore) !== 2 || holds(type)).map((type) => ({ ...type, child: openTypes(type.child, chosen) }))
 }
 
 /** A bar code for what has none of its own. */
