@@ -18,9 +18,11 @@ journey('sells to a guest by bar code', async (app) => {
   await app.row('桂花糕').type('数量', '2')
   await scan(app, '6910000011')
   await app.row('桂花乌龙').see('¥16')
-  await app.row('桂花乌龙').type('商品单价 ¥', '15.555')
-  await app.tap('结账')
-  await app.see('请输入正确的数值')
+  for (const [field, wrong] of [['商品单价 ¥', '15.555'], ['商品单价 ¥', 'x'], ['数量', '1.234']] as const) {
+    await app.row('桂花乌龙').type(field, wrong)
+    await app.tap('结账')
+    await app.see(`${field} ${wrong}`)
+  }
   await app.row('桂花乌龙').type('商品单价 ¥', '15')
   await app.row('桂花乌龙').tap('增加')
   await app.row('桂花乌龙').see('¥30')

@@ -84,6 +84,11 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await keyboard.type(String(teas))
   await keyboard.press('Enter')
   await app.row('茉莉花茶').see('不变')
+  // What can't be a count stops the finger that is already on the button.
+  await app.row('茉莉花茶').type('盘点数量', '92.125')
+  await app.tap('确认盘点')
+  await app.see('盘点数量 92.125')
+  await app.row('茉莉花茶').see('不变')
   server.next(erpChange.addChangeData, 'drop')
   await app.tap('确认盘点')
   await app.see('共盘点 2 种商品，其中 1 种与库存不符。')
