@@ -38,6 +38,8 @@ book('06T15:00', { kind: 'deductCount', by: rich, cards: [{ card: card(rich, 'co
 book('06T16:00', { kind: 'deductDuration', by: rich, cards: [{ card: card(rich, 'minute'), amount: -45 }] })
 book('06T17:30', { kind: 'oilConsume', payments: paid(80) })
 book('06T18:00', { kind: 'Paidreg', by: poor, payments: paid(199) })
+book('05T18:30', { kind: 'consumeorder', payments: paid(45), lines: [line(901, 1, 45)] })
+book('06T19:00', { kind: 'deductMoney', by: rich, payments: paid(7, 'rechargePay') })
 db.sql.run`INSERT INTO goods (id, kind, name, created) VALUES (902, 1, '第902种', 0)`
 const { id: supplier } = db.sql.get`SELECT id FROM records WHERE kind = 'supplier' AND store = 1`!
 book('05T09:00', { kind: 'erpIn', party: Number(supplier), lines: [{ ...line(902, 10, 4), moved: 10 }], ruleDiscount: 4, paid: 10 })
@@ -64,7 +66,7 @@ test.each([
   ['minutes deducted', charts.getChartsDeductTimingData, {}, { deductTimingData: [0, 45] }, [['包间', 45]]],
   ['points gained', charts.getChartsAddIntegralData, {}, { addIntegralData: [309.9, 0] }, [['沈清禾', 309.9]]],
   ['points spent', charts.getChartsConsumeIntegralData, {}, { consumeIntegralData: [0, 50] }, [['沈清禾', 50]]],
-  ['stored value spent', charts.getChartsConsumeBalanceData, {}, { consumeBalanceData: [20.1, 0] }, [['沈清禾', 20.1]]],
+  ['stored value spent', charts.getChartsConsumeBalanceData, {}, { consumeBalanceData: [20.1, 7] }, [['沈清禾', 27.1]]],
   ['stored value given', charts.getChartsGiveBalanceData, {}, { giveBalanceData: [30, 60] }, [['陆一鸣', 60], ['沈清禾', 30]]],
   ['recharges', charts.getChartsRechargeMoneyData, { payType: 'noLimit' }, { rechargeMoney: [300, 500] }, [['陆一鸣', 500], ['沈清禾', 300]]],
   ['recharges in cash', charts.getChartsRechargeMoneyData, { payType: 'cashPay' }, { rechargeMoney: [100, 500] }, [['陆一鸣', 500], ['沈清禾', 100]]],
@@ -82,23 +84,25 @@ test('business is told by kind, in all ways to pay or in one', async () => {
   expect(await business('noLimit')).toMatchObject({
     consume: [30, 24], quickConsume: [0, 5], rechargeMoney: [300, 500], addCount: [50, 0], addGroupCount: [0, 70], addDuration: [0, 0], addGroupDuration: [0, 120],
     // Income is money alone, of all kinds, less what customers got back.
-    payData: expect.arrayContaining([
-      { title: '收入', amount: 1344.9 }, { title: '消费收银', amount: 54 }, { title: '会员充值', amount: 800 }, { title: '油品收银', amount: 80 }, { title: '付费开卡', amount: 199 },
-    ]),
+    payData: Object.entries({
+      收入: 1389.9, 消费收银: 54, 快速消费: 5, 会员充值: 800, 增加计次: 50, 套餐充次: 70, 增加计时: 0, 套餐充时: 120,
+      // Whatever else brought something, the largest first.
+      开卡营销: 199, 油品收银: 80, 堂食点单: 45, 储值扣费: 7,
+    }).map(([title, amount]) => ({ title, amount })),
   })
   expect(await business('cashPay')).toMatchObject({
-    consume: [9.9, 24], quickConsume: [0, 0], rechargeMoney: [100, 500], payData: expect.arrayContaining([{ title: '收入', amount: 1144.9 }]),
+    consume: [9.9, 24], quickConsume: [0, 0], rechargeMoney: [100, 500], payData: expect.arrayContaining([{ title: '收入', amount: 1189.9 }]),
   })
-  expect(await business('balancePay')).toMatchObject({ payData: expect.arrayContaining([{ title: '收入', amount: 0 }, { title: '消费收银', amount: 20.1 }]) })
+  expect(await business('balancePay')).toMatchObject({ payData: expect.arrayContaining([{ title: '收入', amount: 0 }, { title: '消费收银', amount: 20.1 }, { title: '储值扣费', amount: 7 }]) })
   expect((await call(charts.getChartsServiceData, { ...days, payType: 'shells' })).code).toBe(400)
 })
 
 test('goods are told by amount and by quantity, each ranking on a page of its own', async () => {
   const goods = { ...days, pageQuantity: 1, pSizeQuantity: 10, pageAmount: 2, pSizeAmount: 1 }
   expect((await call(charts.getChartsGoodsData, goods)).data).toMatchObject({
-    analysisData: { goodsPriceData: [30, 24], goodsQuantityData: [3, 3], inGoodsPriceData: [36, 0], totalData: [{ amount: 54 }, { amount: 6 }, { amount: 36 }] },
-    listQuantity: [{ cid_goo_name: '第902种', cid_consumeNumber: 4 }, { cid_goo_name: '第901种', cid_consumeNumber: 2 }],
-    listAmount: [{ cid_goo_name: '第901种', cid_totalPrice: 20 }],
+    analysisData: { goodsPriceData: [75, 24], goodsQuantityData: [4, 3], inGoodsPriceData: [36, 0], totalData: [{ amount: 99 }, { amount: 7 }, { amount: 36 }] },
+    listQuantity: [{ cid_goo_name: '第902种', cid_consumeNumber: 4 }, { cid_goo_name: '第901种', cid_consumeNumber: 3 }],
+    listAmount: [{ cid_goo_name: '第902种', cid_totalPrice: 34 }],
     pageQuantity: { totalCount: 2 }, pageAmount: { totalCount: 2 },
   })
 })

@@ -7,6 +7,7 @@ import { serve, type Context } from '../../http/serve.ts'
 import { text, whole } from '../../kit/input.ts'
 import type { Condition } from '../../kit/lists.ts'
 import { refuse } from '../../kit/refuse.ts'
+import { nameOfKind } from '../../ledger/kinds.ts'
 import { daysOf } from './days.ts'
 import { incomeOf, memberName, rankingOf, rankTogether, sumsOf, sumsTogether, type Counted, type Ranked } from './sums.ts'
 
@@ -74,37 +75,36 @@ function wayOf(payType: unknown) {
   return wanted === 'noLimit' ? undefined : paymentMethods.find(({ report }) => report === wanted) ?? refuse('没有这种收款类型')
 }
 
-/** What was received for bills of a kind, in all or in one way. */
-function received(kind: string, payType: unknown, { store }: Context): Counted {
+/** What was received for bills, of all kinds or of one, in all or in one way. */
+function received(payType: unknown, { store }: Context, kind?: string): Counted {
   const way = wayOf(payType)
-  const ofKind: Counted['conditions'] = [['bills.store = ? AND bills.kind = ? AND bills.state = 1', store, kind]]
+  const standing: Counted['conditions'] = [['bills.store = ? AND bills.state = 1', store], kind && ['bills.kind = ?', kind]]
   return way
-    ? { from: 'bills JOIN payments ON payments.document = bills.id', at: 'bills.at', amount: 'payments.amount / 100.0', conditions: [...ofKind, ['payments.method = ?', way.key]] }
-    : { from: 'bills', at: 'bills.at', amount: 'bills.real / 100.0', conditions: ofKind }
+    ? { from: 'bills JOIN payments ON payments.document = bills.id', at: 'bills.at', amount: 'payments.amount / 100.0', conditions: [...standing, ['payments.method = ?', way.key]] }
+    : { from: 'bills', at: 'bills.at', amount: 'bills.real / 100.0', conditions: standing }
 }
 
 serve(charts.getChartsServiceData, (filter, context) => {
   const days = daysOf(filter)
-  const sumsFor = (kind: string) => sumsOf(context.db, days, received(kind, filter.payType, context))
-  const series = businessKinds.map((kind) => [kind, sumsFor(kind)] as const)
-  // Not every store has these.
-  const others = Object.entries({ oilConsume: '油品收银', deductDuration: '计时消费', Paidreg: '付费开卡' })
-    .map(([kind, title]) => ({ title, amount: sumOf(sumsFor(kind)) })).filter(({ amount }) => amount)
+  const lines = businessKinds.map((kind) => [kind, sumsOf(context.db, days, received(filter.payType, context, kind))] as const)
+  const series = Object.fromEntries(lines) as Record<typeof businessKinds[number], number[]>
+  const { list } = rankingOf(context.db, days, { ...received(filter.payType, context), by: 'bills.kind', name: 'bills.kind' }, { pSize: 1000 })
   return {
     payData: [
       { title: '收入', amount: sumOf(sumsOf(context.db, days, incomeOf(context.store, wayOf(filter.payType)))) },
-      ...series.map(([kind, sums]) => ({ title: billKinds[kind], amount: sumOf(sums) })),
-      ...others,
+      ...lines.map(([kind, sums]) => ({ title: billKinds[kind], amount: sumOf(sums) })),
+      // Not every store has others.
+      ...list.filter(({ name, sum }) => sum > 0 && !(name in series)).map(({ name, sum }) => ({ title: nameOfKind(name), amount: sum })),
     ],
     xAxisData: days.map(({ label }) => label),
-    ...Object.fromEntries(series) as Record<typeof businessKinds[number], number[]>,
+    ...series,
   }
 })
 
 serve(charts.getChartsRechargeMoneyData, (filter, context) => {
   const { db } = context
   const days = daysOf(filter)
-  const source = received('rechargeMoney', filter.payType, context)
+  const source = received(filter.payType, context, 'rechargeMoney')
   const sums = sumsOf(db, days, source)
   const { list, page } = rankingOf(db, days, { ...source, ...member, from: `${source.from} JOIN members ON members.id = bills.member` }, filter)
   return {
