@@ -114,7 +114,7 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   await app.see('请再试一次，不会重复')
   await app.tap('确认销货')
   await app.tap('确定')
-  await app.row(/半山民宿.*本次实付：¥0总销货数量：4/).see(/^欠款 ¥/)
+  await app.row(/半山民宿.*实付款：¥0总销货数量：4/).see(/^欠款 ¥/)
   const [{ due }] = made(app, 'erpSale') as [{ due: number }]
   expect([made(app, 'erpSale')[0], before - stockOf(app, '蛋黄酥', '店面')]).toEqual([{ due, paid: 0, owed: due }, 4])
 

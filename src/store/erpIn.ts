@@ -32,7 +32,7 @@ export interface Purchase {
   gii_totalPurchaseNum: number | string
   gii_discountRate: number | string
   gii_discountAmount: number | string
-  /** Paid with the purchase. */
+  /** Paid with the purchase, and in the meantime. */
   gii_primarySupplement: number | string
   /** Still owed. */
   gii_foldClause: number | string

@@ -12,7 +12,7 @@ export interface Sale {
   gii_totalPurchaseNum: number | string
   gii_discountRate: number | string
   gii_discountAmount: number | string
-  /** Paid with the sale. */
+  /** Paid with the sale, and in the meantime. */
   gii_primarySupplement: number | string
   /** Still owed. */
   gii_foldClause: number | string

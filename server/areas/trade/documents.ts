@@ -11,8 +11,11 @@ import { linesOf, returnedLines } from '../../ledger/trade.ts'
 
 // Purchases, sales on account and their returns, as their pages read them.
 
+/** What later payments brought of it: their discount leaves no debt, but is no money. */
+const later = `(SELECT total(round(amount * 1.0 * payments.real / payments.due)) FROM settlements JOIN documents payments ON payments.id = payment WHERE document = documents.id)`
+
 const documents = {
-  columns: 'documents.*, origin.code origin_code, (SELECT total(quantity) FROM lines WHERE document = documents.id) pieces',
+  columns: `documents.*, documents.real + ${later} paid, origin.code origin_code, (SELECT total(quantity) FROM lines WHERE document = documents.id) pieces`,
   from: 'documents LEFT JOIN documents origin ON origin.id = documents.origin',
 }
 
@@ -27,9 +30,9 @@ export function documentOf(kind: string, id: unknown, { db, store }: Context): R
 }
 
 /** What both a purchase and a sale say. */
-export const headerOf = ({ id, code, due, pieces, rule_discount, real, open, note, at, data }: Row) => ({
+export const headerOf = ({ id, code, due, pieces, rule_discount, paid, open, note, at, data }: Row) => ({
   id, gii_inventoryInCode: code, gii_total: yuan(due), gii_totalPurchaseNum: yuan(pieces), gii_discountRate: JSON.parse(data).rate ?? 100,
-  gii_discountAmount: yuan(rule_discount), gii_primarySupplement: yuan(real), gii_foldClause: yuan(open), gii_note: note, created_at: at,
+  gii_discountAmount: yuan(rule_discount), gii_primarySupplement: yuan(paid), gii_foldClause: yuan(open), gii_note: note, created_at: at,
 })
 
 /** What both kinds of returns say. */
