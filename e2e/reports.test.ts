@@ -137,4 +137,8 @@ journey('finds the day\'s business in the reports that tell of it', async (app) 
   await press(lines, { position: { x: 180, y: 100 } })
   expect(await chosen()).not.toBe(last)
   await app.see(String(await chosen()))
+
+  // The evening that was missed is a day alone.
+  await app.type('开始时间', await app.field('结束时间').inputValue())
+  await lines.waitFor({ state: 'detached' })
 })
