@@ -54,9 +54,9 @@ const described = {
   Kmjh: { prefix: 'KM' },
   checkin: { prefix: 'QD' },
   Market: { prefix: 'FY' },
-  couponCheck: { name: '卡券核销', prefix: 'HX' },
-  take: { name: '佣金提现', prefix: 'TX' },
-  partnerPay: { name: '合伙人升级', prefix: 'HH' },
+  couponCheck: { prefix: 'HX' },
+  take: { prefix: 'TX' },
+  partnerPay: { prefix: 'HH' },
 
   erpIn: { name: '采购入库', prefix: 'CG', party: 'supplier', stock: 'in' },
   erpOut: { name: '采购退货', prefix: 'CT', party: 'supplier', stock: 'out', of: 'erpIn' },

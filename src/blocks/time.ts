@@ -1,3 +1,5 @@
+import { shopTime } from '#base/clock.ts'
+
 /** Shows Unix seconds in local time; nothing for no time. Masks are made of YYYY MM DD HH mm ss. */
 export function formatTime(seconds: unknown, mask = 'YYYY-MM-DD HH:mm:ss') {
   const time = Number.parseInt(String(seconds), 10)
@@ -12,6 +14,12 @@ export function formatTime(seconds: unknown, mask = 'YYYY-MM-DD HH:mm:ss') {
     ss: date.getSeconds(),
   }
   return mask.replace(/YYYY|MM|DD|HH|mm|ss/g, (part) => String(parts[part]).padStart(part.length, '0'))
+}
+
+/** To the minute, and with the year only when it isn't this one. */
+export function shortTime(seconds: unknown) {
+  const isThisYear = formatTime(seconds, 'YYYY') === formatTime(shopTime(), 'YYYY')
+  return formatTime(seconds, isThisYear ? 'MM-DD HH:mm' : 'YYYY-MM-DD HH:mm')
 }
 
 export function formatDate(seconds: unknown) {

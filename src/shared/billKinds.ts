@@ -25,6 +25,9 @@ export const billKinds = {
   addPoints: '增加积分',
   deductPoint: '扣除积分',
   instalment: '充值分期赠送',
+  couponCheck: '卡券核销',
+  take: '佣金提现',
+  partnerPay: '合伙人升级',
 }
 
 export type BillKind = keyof typeof billKinds
