@@ -9,12 +9,12 @@ const queryOf = ({ party, page, ...query }: TradeQuery) => ({ ...query, supplier
 
 const lineOf = (line: PurchaseLine) => ({
   id: line.id, name: goodsName(line.giid_goodsName, line.giid_specificationName), code: line.giid_goods_code, depot: line.depot?.ed_name,
-  price: line.giid_goodsPrice, quantity: line.giid_goodsNumber, total: line.giid_goodsCashAmount,
+  price: line.giid_discountAfterAmount, quantity: line.giid_goodsNumber, total: line.giid_goodsCashAmount,
   returned: line.retiredQuantity, refunded: line.totalReturnAmount,
 })
 
 export const purchase: Side<{ returnInvoice: erpIn.Purchase; dataItem: PurchaseLine[] }> = {
-  words: { entry: '购货入库', trade: '购货', move: '入库', party: '供货商', depot: '入库仓库', price: '购货单价', shownPrice: '购货单价' },
+  words: { entry: '购货入库', trade: '购货', move: '入库', party: '供货商', depot: '入库仓库', price: '购货单价' },
   pages: { list: 'erpIn', entry: 'erpInGoods', detail: 'erpInViewDetail', giveBack: 'erpInReturn', returns: 'erpReturnInvoice', parties: 'erpSupplier' },
   parties: getSupplierList,
   nameField: 'gs_supplierName',
@@ -46,7 +46,7 @@ export const purchase: Side<{ returnInvoice: erpIn.Purchase; dataItem: PurchaseL
   returns: ({ code: text, ...query }) => pageOf(erpIn.getOutMobileList({ ...queryOf(query), text }), (row) => ({
     ...returnOf(row), party: row.supplier?.gs_supplierName,
     lines: row.outDetailData.map((line) => ({
-      ...lineOf(line), price: line.giid_discountAfterAmount, quantity: line.giid_returnNumber ?? 0, total: line.giid_returnAmount,
+      ...lineOf(line), quantity: line.giid_returnNumber ?? 0, total: line.giid_returnAmount,
       rate: line.giid_goodsDiscountRate, discount: line.giid_goodsFoldAmount,
     })),
   })),

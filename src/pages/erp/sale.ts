@@ -14,7 +14,7 @@ const lineOf = (line: SaleLine) => ({
 })
 
 export const sale: Side<{ returnInvoice: erpSales.Sale; dataItem: SaleLine[] }> = {
-  words: { entry: '销货出库', trade: '销货', move: '销货', party: '客户', depot: '出货仓库', price: '商品单价', shownPrice: '折后单价' },
+  words: { entry: '销货出库', trade: '销货', move: '销货', party: '客户', depot: '出货仓库', price: '商品单价' },
   pages: { list: 'erpSales', entry: 'erpSalesGoods', detail: 'erpSalesViewDetail', giveBack: 'erpReturnSales', returns: 'erpSalesOutList', parties: 'erpClient' },
   parties: getClientList,
   nameField: 'ecp_name',

@@ -85,8 +85,6 @@ export interface Side<Stored = any> {
     party: string
     depot: string
     price: string
-    /** The one that a document shows. */
-    shownPrice: string
   }
   pages: Record<'list' | 'entry' | 'detail' | 'giveBack' | 'returns' | 'parties', string>
   parties: () => Promise<Reply<any[]>>
