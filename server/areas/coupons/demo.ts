@@ -45,7 +45,7 @@ export const coupons: Demo = {
 
     const gifts = new Map([[named('生日积分礼'), { points: 200 }], [named('老友储值红包'), { money: 10 }]])
     for (const member of members()) {
-      desk.now = at(1, 15)
+      desk.now = at(1 + Math.floor(random() * 14), 10) + Math.floor(random() * 10 * 3600)
       for (const { id, coupon } of couponsToUse(db, member, desk.now)) {
         if (gifts.has(coupon) && random() < 0.5) ledger.book({ kind: 'couponCheck', member: ledger.member(member), usedCoupon: id, ...gifts.get(coupon) })
       }
