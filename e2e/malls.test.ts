@@ -132,7 +132,7 @@ journey('advertises goods of the online mall, and takes the advert down once the
   await advert.see('我的页面广告')
   await advert.see('白牡丹')
 
-  const { list } = (await colleague(goods.getData, { search: '白牡丹' })).data
+  const { list } = (await colleague(goods.getData, { pageIndex: 1, search: '白牡丹' })).data
   await colleague(goods.delData, list.map(({ id }) => id))
   await advert.act('关闭')
   await app.see('修改状态成功')

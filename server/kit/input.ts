@@ -55,6 +55,9 @@ export interface PageQuery {
   pageSize?: unknown
 }
 
+/** For lists that are asked for by `pageIndex` alone. */
+export const byIndex = <Query>(query: Query) => ({ ...query, page: undefined })
+
 export function page(query: PageQuery): PageOf {
   const size = Math.min(whole(query.pSize) || whole(query.pageSize) || 10, 1000)
   const index = whole(query.page) || whole(query.pageIndex) || 1

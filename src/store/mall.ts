@@ -185,7 +185,7 @@ export interface MallSettings {
   js_qw_wxapp_url?: string
 }
 
-type Pages = { pageIndex?: number; pSize?: number }
+type Pages = { pageIndex: number; pSize?: number }
 type Wording = <Payload, Data>(operation: Operation<Payload, Data>) => Operation<Payload, Data>
 
 function mall(path: string, named: Wording, { adverts = named, moves = named } = {}) {

@@ -1,7 +1,7 @@
 import { malls, type MallAdvert, type MallName } from '#store/mall.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
-import { text } from '../../kit/input.ts'
+import { byIndex, text } from '../../kit/input.ts'
 import { findRecord } from '../../kit/records.ts'
 
 declare module '../../kit/records.ts' {
@@ -30,7 +30,7 @@ const advertsOf = (mall: MallName) => plainRecords({
 for (const mall of ['jfmall', 'wxmall'] as const) {
   const { adverts } = malls[mall]
   const own = advertsOf(mall)
-  serve(adverts.getData, (query, context) => own.page(query, { text: ['ja_title'], status: 'ja_status', position: 'ja_position' }, context))
+  serve(adverts.getData, (query, context) => own.page(byIndex(query), { text: ['ja_title'], status: 'ja_status', position: 'ja_position' }, context))
   serve(adverts.getItem, own.read)
   serve(adverts.setData, ({ goods: _, ...sent }, context) => void own.save({ ...sent, changed: context.now }, context))
   serve(adverts.delData, own.remove)

@@ -17,7 +17,7 @@ const [gold, silver] = [1, 3]
 const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
 db.transaction(() => ledger.book({ kind: 'addPoints', member: ledger.member(silver), points: 5000 }))
 const articleNamed = (name: string) => db.sql.get`SELECT id, code FROM goods WHERE name = ${name}` as { id: number; code: string }
-const entryNamed = async (name: string) => (await call(malls.jfmall.goods.getData, { search: name })).data.list[0]!
+const entryNamed = async (name: string) => (await call(malls.jfmall.goods.getData, { pageIndex: 1, search: name })).data.list[0]!
 
 const cart = async (member_id = gold) => (await call(jfExchange.getShoppingCartList, { member_id })).data
 const put = (name: string, member_id = gold, till = call) => till(jfExchange.setData, { bar_code: articleNamed(name).code, member_id })

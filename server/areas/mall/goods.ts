@@ -1,7 +1,7 @@
 import { malls, type MallGoods, type MallName } from '#store/mall.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
-import { text, whole } from '../../kit/input.ts'
+import { byIndex, text, whole } from '../../kit/input.ts'
 import { findRecord, hasRecord, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
@@ -78,7 +78,7 @@ for (const mall of ['jfmall', 'wxmall'] as const) {
     }
   })
 
-  serve(goods.getData, (query, context) => own.page(query, { search: ['jg_name'] }, context, ['data ->> \'jg_status\' IN (1, \'1\')']))
+  serve(goods.getData, (query, context) => own.page(byIndex(query), { search: ['jg_name'] }, context, ['data ->> \'jg_status\' IN (1, \'1\')']))
   serve(goods.getItem, own.read)
   serve(goods.verifyGoods, ({ jfmallGoodsId }, context) => checkNew(mall, jfmallGoodsId, context))
 

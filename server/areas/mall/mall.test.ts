@@ -4,7 +4,7 @@ import { openTestShop } from '../../testShop.ts'
 
 const { server: { db }, call } = await openTestShop()
 const articleNamed = (name: string) => Number(db.sql.get`SELECT id FROM goods WHERE name = ${name}`!.id)
-const entryNamed = async (mall: MallName, nameParams: string) => (await call(malls[mall].goods.getManageLists, { nameParams })).data.list[0]!
+const entryNamed = async (mall: MallName, nameParams: string) => (await call(malls[mall].goods.getManageLists, { pageIndex: 1, nameParams })).data.list[0]!
 
 test.each(['jfmall', 'wxmall'] as const)('an article is in the %s once, with its prices by level', async (mall) => {
   const { goods, prices } = malls[mall]

@@ -12,7 +12,7 @@ const order = (mall: MallName, wanted: Parameters<typeof orderedIn>[2] = {}) => 
 
 describe.each(['jfmall', 'wxmall'] as const)('an order in the %s', (mall) => {
   const { setData, getItem, getData } = malls[mall].orders
-  const found = async (text: string) => (await call(getData, { text })).data.list.map(({ id }) => id)
+  const found = async (text: string) => (await call(getData, { pageIndex: 1, text })).data.list.map(({ id }) => id)
 
   test('is shipped once, with one waybill', async () => {
     const id = order(mall)
