@@ -28,7 +28,7 @@ journey('ships an order that a colleague is just shipping, too, and the next one
   await app.see('浙江省-杭州市-西湖区 山月路22号')
   await app.tap('提交')
   await app.seeInWindow('快递单号是必填的')
-  await app.choose('快递公司', '中通速递')
+  await app.tap('中通速递')
   await app.choose('派送员', '小罗')
   await scan(app, '75310001')
   await colleague(setData, { id: first.id, state: 4, jol_courier_company: '顺丰速递', jol_courier_number: 'SF1001' })
@@ -40,7 +40,7 @@ journey('ships an order that a colleague is just shipping, too, and the next one
   await app.row(first.number).see('待收货')
 
   await app.row(second.number).tap('商品出库')
-  await app.choose('快递公司', '中通速递')
+  await app.tap('中通速递')
   await scan(app, '75310002')
   server.next(setData, 'drop')
   await page.keyboard.press('Enter')
@@ -52,6 +52,48 @@ journey('ships an order that a colleague is just shipping, too, and the next one
   expect(waybills).toEqual(['SF1001', '75310002'])
   expect(server.check()).toEqual([])
 })
+
+journey('leads a parcel from step to step by scanner and keyboard', async (app) => {
+  const { server, page } = app
+  const [first, second] = [orderedIn(server.db, 'wxmall'), orderedIn(server.db, 'wxmall')]
+  const leadsTo = (name: string, { root } = app.row(first.number)) =>
+    expect.poll(() => root.getByRole('button', { name }).evaluate((button) => button === document.activeElement)).toBe(true)
+  await app.open('/wxmall/wxorder')
+  await app.row(second.number).see('待确认')
+
+  await scan(app, first.number)
+  await app.see('共 1 条')
+  await leadsTo('确认订单')
+  await page.keyboard.press('Enter')
+  await app.see('是否要确认订单')
+  await page.keyboard.press('Enter')
+  await leadsTo('商品出库')
+  await scan(app, first.number)
+  await leadsTo('商品出库')
+
+  // On a slow terminal she is quicker than the dialog.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now()))
+  await page.keyboard.press('Enter')
+  await page.getByText('配送地址').waitFor({ state: 'attached' })
+  await page.clock.runFor(50)
+  await app.choose('派送员', '小罗')
+  await app.control('圆通速递').press('Enter')
+  await scan(app, '75310001')
+  await page.clock.runFor(1000)
+  await page.clock.resume()
+  await leadsTo('提交', app)
+  await page.keyboard.press('Enter')
+  await app.see('确认提交物流信息')
+  await page.keyboard.press('Enter')
+  await app.row(first.number).see('待收货')
+
+  // In the list of all orders, too, she stays with the one that she has moved.
+  await app.tap('清空')
+  await app.row(second.number).control('确认订单').press('Enter')
+  await app.see('是否要确认订单')
+  await page.keyboard.press('Enter')
+  await leadsTo('商品出库', app.row(second.number))
+}, { width: 1280, height: 800 })
 
 journey('hands over what customers in a queue have ordered, by scanner and keyboard', async (app) => {
   const { server, page } = app
