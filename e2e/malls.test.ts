@@ -94,6 +94,14 @@ journey('sets the price of a level for all specifications, and asks first where 
     await price('50克').toBe(after)
   }
   await price('100克').toBe('120')
+
+  // An article has its price, too, before there are levels.
+  app.server.db.sql.run`DELETE FROM records WHERE kind = 'memberLevel'`
+  await app.open('/wxmall/goods')
+  await app.row('明前龙井').act('价格设置')
+  await app.row('50克').see('门店售价：¥168')
+  await app.tap(/会员等级/)
+  await app.see('暂无会员级别')
 }, { width: 1280, height: 800 })
 
 journey('puts one article after the other into the online mall, from the same shelf and with the same freight', async (app) => {
