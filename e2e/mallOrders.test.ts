@@ -112,6 +112,11 @@ journey('hands over what customers in a queue have ordered, by scanner and keybo
   await page.keyboard.press('Enter')
   await app.see('订单核销成功！')
   await app.row(orders[0].number).see('待评价')
+  await app.tap('根据条件筛选')
+  await app.choose('订单状态', '待付款')
+  await app.gone(orders[0].number)
+  await scan(app, orders[0].code)
+  await app.row(orders[0].number).see('待评价')
 
   await scan(app, orders[1].number)
   await found(orders[1].number)
