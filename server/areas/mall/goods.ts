@@ -78,7 +78,7 @@ for (const mall of ['jfmall', 'wxmall'] as const) {
     }
   })
 
-  serve(goods.getData, (query, context) => own.page(byIndex(query), { search: ['jg_name'] }, context, ['data ->> \'jg_status\' IN (1, \'1\')']))
+  serve(goods.getData, (query, context) => own.page(byIndex(query), { search: ['jg_name'] }, context, [`data ->> 'jg_status' IN (1, '1') AND data ->> 'goods_id' IN (SELECT id FROM goods WHERE status = 1)`]))
   serve(goods.getItem, own.read)
   serve(goods.verifyGoods, ({ jfmallGoodsId }, context) => checkNew(mall, jfmallGoodsId, context))
 
