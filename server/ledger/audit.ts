@@ -82,6 +82,11 @@ const checks = {
   'somebody has asked for more than she has earned': `
     SELECT earner, scheme FROM withdrawals WHERE state < 4 GROUP BY earner, scheme
       HAVING sum(amount) > (SELECT coalesce(sum(amount), 0) FROM earnings WHERE state = 2 AND earnings.earner = withdrawals.earner AND earnings.scheme = withdrawals.scheme)`,
+  'somebody\'s orders are not those that she has earned by': `
+    SELECT earner FROM (SELECT earner, quantity, amount, direct_quantity, direct_amount FROM earned_orders
+      UNION ALL SELECT earner, -count(DISTINCT document), -sum(base), -count(DISTINCT iif(above = 1, document, NULL)), -sum(iif(above = 1, base, 0))
+        FROM earnings JOIN documents ON documents.id = document WHERE above > 0 AND documents.state = 1 GROUP BY earner)
+    GROUP BY earner HAVING sum(quantity) <> 0 OR sum(amount) <> 0 OR sum(direct_quantity) <> 0 OR sum(direct_amount) <> 0`,
   'a withdrawal is not what its bill has paid': `
     SELECT id FROM withdrawals WHERE bill IS NOT NULL
       AND amount <> (SELECT coalesce(sum(amount), 0) FROM changes WHERE changes.bill = withdrawals.bill AND changes.member = withdrawals.member AND account = 'money')`,

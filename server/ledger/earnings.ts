@@ -17,8 +17,9 @@ export interface Earning {
   member?: number
   document?: number
   line?: number
-  /** How far above the buyer she stands. */
+  /** The tier that she earns by, and how far above the buyer she stands. */
   tier?: number
+  above?: number
   /** What the amount was worked out from. */
   base?: number
   amount: number
@@ -29,12 +30,32 @@ export interface Earning {
 }
 
 export function earn({ db: { sql }, desk: { now } }: Books, earning: Earning) {
-  const { scheme, earner, member, document, line, tier = 0, base, amount, due, data = {} } = earning
+  const { scheme, earner, member, document, line, tier = 0, above = 0, base, amount, due, data = {} } = earning
   if (!hundredths(amount) && scheme !== 'card') return
   const isCredited = due !== undefined && due <= now
-  sql.run`INSERT INTO earnings (scheme, earner, member, document, line, tier, base, amount, state, at, due, data)
-    VALUES (${scheme}, ${earner}, ${member ?? null}, ${document ?? null}, ${line ?? null}, ${tier}, ${hundredths(base)}, ${hundredths(amount)},
+  if (above && document) {
+    // By the order: she may have earned by thousands.
+    const isKnown = sql.get`SELECT 1 FROM earnings WHERE document = ${document} AND +earner = ${earner} LIMIT 1`
+    countOrder({ sql }, { earner, above, quantity: isKnown ? 0 : 1, amount: hundredths(base) })
+  }
+  sql.run`INSERT INTO earnings (scheme, earner, member, document, line, tier, above, base, amount, state, at, due, data)
+    VALUES (${scheme}, ${earner}, ${member ?? null}, ${document ?? null}, ${line ?? null}, ${tier}, ${above}, ${hundredths(base)}, ${hundredths(amount)},
     ${isCredited ? 2 : 1}, ${now}, ${due ?? null}, ${JSON.stringify(data)})`
+}
+
+/** What was credited to others by an undone bill stays theirs; it is an order of theirs no more. */
+export function voidEarnings({ sql }: Pick<Database, 'sql'>, document: number) {
+  for (const { earner, above, amount } of sql.all`SELECT earner, above, sum(base) amount FROM earnings WHERE document = ${document} AND above > 0 GROUP BY earner`) {
+    countOrder({ sql }, { earner: Number(earner), above: Number(above), quantity: -1, amount: -Number(amount) })
+  }
+  sql.run`UPDATE earnings SET state = -1 WHERE document = ${document} AND state = 1`
+}
+
+function countOrder({ sql }: Pick<Database, 'sql'>, { earner, above, quantity, amount }: Record<'earner' | 'above' | 'quantity' | 'amount', number>) {
+  const [directQuantity, directAmount] = above === 1 ? [quantity, amount] : [0, 0]
+  sql.run`INSERT INTO earned_orders VALUES (${earner}, ${quantity}, ${amount}, ${directQuantity}, ${directAmount}) ON CONFLICT DO UPDATE SET
+    quantity = quantity + excluded.quantity, amount = amount + excluded.amount,
+    direct_quantity = direct_quantity + excluded.direct_quantity, direct_amount = direct_amount + excluded.direct_amount`
 }
 
 whenDue('earnings', 'state = 1', ({ id }, { sql }) => void sql.run`UPDATE earnings SET state = 2 WHERE id = ${id}`)

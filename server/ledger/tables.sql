@@ -72,6 +72,8 @@ CREATE TABLE documents (
 ) STRICT;
 CREATE INDEX documents_by_time ON documents (store, at, kind, state);
 CREATE INDEX documents_of_member ON documents (member, at);
+-- what she has bought stands among thousands of gifts, if others buy through her
+CREATE INDEX documents_by_kind ON documents (member, kind, state, real) WHERE member IS NOT NULL;
 CREATE INDEX documents_of_party ON documents (party, kind, at) WHERE party IS NOT NULL;
 CREATE INDEX documents_invoiced ON documents (invoice) WHERE invoice IS NOT NULL;
 CREATE INDEX documents_after ON documents (origin) WHERE origin IS NOT NULL;
@@ -281,8 +283,9 @@ CREATE TABLE earnings (
   member INTEGER REFERENCES members,
   document INTEGER REFERENCES documents,
   line INTEGER REFERENCES lines,
-  -- how far above the buyer the earner stood
+  -- the tier that she earned by, and how far above the buyer she stood: one who earns by what she buys herself takes the first tier
   tier INTEGER NOT NULL DEFAULT 0,
+  above INTEGER NOT NULL DEFAULT 0,
   -- what it was worked out from
   base INTEGER NOT NULL DEFAULT 0,
   -- a card that was opened counts, also where it earns nothing
@@ -302,6 +305,16 @@ CREATE INDEX earnings_of ON earnings (earner, scheme, state);
 CREATE INDEX earnings_by ON earnings (document);
 CREATE INDEX earnings_due ON earnings (due) WHERE state = 1;
 CREATE INDEX earnings_settled ON earnings (settlement) WHERE settlement IS NOT NULL;
+
+-- The orders of others that somebody in a tree has earned by, as far as they stand, and those of whom she has brought herself.
+-- A paid bill asks for them, and there may be tens of thousands.
+CREATE TABLE earned_orders (
+  earner INTEGER PRIMARY KEY REFERENCES records,
+  quantity INTEGER NOT NULL DEFAULT 0,
+  amount INTEGER NOT NULL DEFAULT 0,
+  direct_quantity INTEGER NOT NULL DEFAULT 0,
+  direct_amount INTEGER NOT NULL DEFAULT 0
+) STRICT;
 
 -- What earners have asked for.
 CREATE TABLE withdrawals (

@@ -2,6 +2,7 @@ import type { Row } from '../kit/database.ts'
 import { refuse } from '../kit/refuse.ts'
 import { yuan } from './amounts.ts'
 import { changeBalance, changeCouponStock, writeCard } from './balances.ts'
+import { voidEarnings } from './earnings.ts'
 import type { Books } from './ledger.ts'
 import { changeStock } from './stock.ts'
 
@@ -27,7 +28,6 @@ export function undo(books: Books, bill: number) {
   if (sql.get`SELECT 1 FROM held_coupons WHERE given_by = ${bill} AND state = 3`) refuse('赠送的优惠券已使用，不能撤单')
   sql.run`DELETE FROM held_coupons WHERE given_by = ${bill}`
   for (const { id } of sql.all`UPDATE held_coupons SET state = 2, used = 0, bill = NULL WHERE bill = ${bill} RETURNING id`) changeCouponStock(books.db, Number(id), 1)
-  // What was credited to others stays theirs.
-  sql.run`UPDATE earnings SET state = -1 WHERE document = ${bill} AND state = 1`
+  voidEarnings(books.db, bill)
   sql.run`DELETE FROM instalments WHERE bill = ${bill} AND credited IS NULL`
 }

@@ -9,6 +9,7 @@ import { whenPaid, type Desk, type Ledger } from '../../ledger/ledger.ts'
 import { gainsBy, isEmpty, together } from '../cards/gifts.ts'
 import { earnersBy, tierNames } from './earners.ts'
 import { admittedOf } from './people.ts'
+import { testLevels } from './rising.ts'
 import type { Scheme } from './schemes.ts'
 import { putUnder } from './tree.ts'
 
@@ -39,10 +40,10 @@ function reward(member: number, occasion: Occasion, books: Books, { paid = 0, bi
   const granted = (level: Stored<'marketLevel'>, who: 'new' | 'one' | 'two' | 'three') =>
     (level[`${who}${occasion}PackageData`] ?? []).flatMap((id) => findRecord(db, 'benefitPackage', id) ?? [])
 
-  for (const { id, tier, level } of earners) {
+  for (const { id, tier, above, level } of earners) {
     const { rate, amount } = commissionOf(granted(level, tierNames[tier]), paid)
     const data: CommissionData = { level: level.pfl_name, occasion: occasions[occasion], rate }
-    db.attempt(() => ledger.earn({ scheme: 'market', earner: id, member, document: bill, tier, base: paid, amount, due, data }))
+    db.attempt(() => ledger.earn({ scheme: 'market', earner: id, member, document: bill, tier, above, base: paid, amount, due, data }))
   }
   // Gifts come after all earnings: one that can't be given costs nobody hers.
   if (occasion === 'Bind' && earners[0]) give(member, granted(earners[0].level, 'new'), books)
@@ -63,8 +64,13 @@ whenPaid(({ id, member, real, consumption }, books) => {
   reward(member, earlier ? 'Consume' : 'FirstConsume', books, { paid: real, bill: id })
 })
 
+whenPaid(({ member, consumption }, books) => {
+  if (member && consumption) testLevels('market', member, books)
+})
+
 /** Puts a member under a distributor or agent. Once in her life, that is worth something to those above her and to herself. */
 export function bind(scheme: Scheme, member: number, parent: number, books: Books) {
   if (!admittedOf(books.db, scheme, parent)) refuse('上级已不在列，请重新选择')
   if (putUnder(books.db, scheme, member, parent) && scheme === 'market') reward(member, 'Bind', books)
+  testLevels(scheme, member, books)
 }

@@ -113,9 +113,10 @@ function apply({ db, desk, at, shared, members }: DemoShop, scheme: Scheme) {
 const earnersIn = (db: DemoShop['db'], scheme: Scheme): Stored<'fxzxMember'>[] => db.sql.all`SELECT earner FROM earnings
   WHERE scheme = ${scheme} AND state = 2 GROUP BY earner ORDER BY sum(amount) DESC LIMIT 8`.map(({ earner }) => findRecord(db, `${scheme}Member`, earner)!)
 
+/** Some were promoted before they had reached what their level asks for. */
 function promote({ db, at }: DemoShop, scheme: Scheme) {
-  const [, silver, gold] = recordsOf(db, `${scheme}Level`)
-  for (const [index, person] of earnersIn(db, scheme).slice(0, 6).entries()) {
+  const [lowest, silver, gold] = recordsOf(db, `${scheme}Level`)
+  for (const [index, person] of earnersIn(db, scheme).filter(({ pfm_level_id }) => pfm_level_id === lowest!.id).slice(0, 6).entries()) {
     changeLevel(db, scheme, person, silver!.id, at(9, 10))
     if (index < 2) changeLevel(db, scheme, { ...person, pfm_level_id: silver!.id }, gold!.id, at(4, 16))
   }
@@ -133,7 +134,7 @@ export function withdraw({ db, desk, ledger, at }: DemoShop, scheme: Earning['sc
     const data = way === 'alipay' ? { name: member.name, account: `199****${String(member.id).padStart(4, '0')}` } : {}
     desk.now = at(6, 10) + index * 900
     const id = ledger.askFor({ scheme, earner: person!.id, member: member.id, amount, way, data })
-    const decideAt = (daysAgo: number, to: number) => decide(id, to, { db, ledger, now: desk.now = at(daysAgo, 11) + index * 900 })
+    const decideAt = (daysAgo: number, to: number) => decide(id, to, { db, ledger, store: desk.store, now: desk.now = at(daysAgo, 11) + index * 900 })
     if (state > 1) decideAt(4, state === 4 ? 4 : 2)
     if (state === 3) decideAt(2, 3)
   }

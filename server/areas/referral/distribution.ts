@@ -4,6 +4,7 @@ import type { Stored } from '../../kit/records.ts'
 import { whenPaid, type PaidBill } from '../../ledger/ledger.ts'
 import { earnersBy, tierNames, type Earner } from './earners.ts'
 import { takingPart } from './goods.ts'
+import { testLevels } from './rising.ts'
 
 /** What is known of an earning beside its amount: percent of the line, or so much for each piece. */
 export interface DistributionData {
@@ -33,10 +34,14 @@ whenPaid(({ id, kind, member, real, lines }, { db, store, now, ledger }) => {
     // Freight or another line may have cost money where this one cost points alone.
     const goods = line.total && takingPart(db, line.goods)
     if (!goods) continue
-    for (const { id: earner, tier, level } of earners) {
+    for (const { id: earner, tier, above, level } of earners) {
       const { amount, ...how } = distributionOf(line, { tier, level }, goods)
       const data: DistributionData = { level: level.pfl_name, ...how }
-      db.attempt(() => ledger.earn({ scheme: 'fxzx', earner, member, document: id, line: line.id, tier, base: line.total, amount, due, data }))
+      db.attempt(() => ledger.earn({ scheme: 'fxzx', earner, member, document: id, line: line.id, tier, above, base: line.total, amount, due, data }))
     }
   }
+})
+
+whenPaid(({ kind, member }, books) => {
+  if (kind === 'wxmall' && member) testLevels('fxzx', member, books)
 })

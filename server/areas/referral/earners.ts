@@ -11,6 +11,8 @@ export interface Earner {
   id: number
   member: number
   tier: 1 | 2 | 3
+  /** How far above the buyer she stands. */
+  above: number
   level: Stored<'fxzxLevel'>
 }
 
@@ -26,7 +28,7 @@ export function earnersBy(scheme: Scheme, member: number, { db, store, now, buys
   return {
     earners: members.flatMap((each, index): Earner[] => {
       const admitted = admittedOf(db, scheme, each)
-      return admitted ? [{ id: admitted.person.id, member: each, tier: index + 1 as Earner['tier'], level: admitted.level }] : []
+      return admitted ? [{ id: admitted.person.id, member: each, tier: index + 1 as Earner['tier'], above: herself ? index : index + 1, level: admitted.level }] : []
     }),
     due: Number(pfc_settlement_mode) === 2 ? after(now, Number(pfc_settlement_days), 5) : now,
   }

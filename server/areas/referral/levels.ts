@@ -21,6 +21,11 @@ declare module '../../kit/records.ts' {
 }
 
 const weights = ['一级', '二级', '三级', '四级', '五级', '六级', '七级', '八级', '九级', '十级']
+/** What the conditions 1 to 11 ask for. */
+export const thresholds = [
+  'pfl_order_amount', 'pfl_order_quantity', 'pfl_one_order_amount', 'pfl_one_order_quantity', 'pfl_self_order_amount', 'pfl_self_order_quantity',
+  'pfl_son_member_quantity', 'pfl_son_fxzx_quantity', 'pfl_one_member_quantity', 'pfl_one_fxzx_quantity', 'pfl_take_fxzx_amount',
+] as const
 const rates = ['pfl_one_fxzx_proportion', 'pfl_two_fxzx_proportion', 'pfl_three_fxzx_proportion'] as const
 
 function serveLevels({ scheme, client, person }: typeof schemes[number]) {
@@ -32,10 +37,7 @@ function serveLevels({ scheme, client, person }: typeof schemes[number]) {
     order: 'pfl_weights',
     blank: { pfl_type: 1, pfl_status: 1 },
     needs: { pfl_name: '请输入名称', pfl_weights: '请选择等级权重' },
-    numbers: [
-      ...rates, 'pfl_order_amount', 'pfl_order_quantity', 'pfl_one_order_amount', 'pfl_one_order_quantity', 'pfl_self_order_amount', 'pfl_self_order_quantity',
-      'pfl_son_member_quantity', 'pfl_son_fxzx_quantity', 'pfl_one_member_quantity', 'pfl_one_fxzx_quantity', 'pfl_take_fxzx_amount',
-    ],
+    numbers: [...rates, ...thresholds],
     // Whoever is admitted without a choice gets the level of weight 0: there is always exactly one.
     wrong({ id, pfl_weights, pfl_status, ...level }, { db }) {
       const weight = text(pfl_weights)
@@ -71,7 +73,7 @@ function serveLevels({ scheme, client, person }: typeof schemes[number]) {
 }
 
 /** A list of numbers, which may also have come as text. */
-const codes = (value: unknown) => value === undefined ? undefined : String(value ?? '').split(',').filter(Boolean).map(Number)
+export const codes = (value: unknown) => value === undefined ? undefined : String(value ?? '').split(',').filter(Boolean).map(Number)
 
 /** A level as it is kept. Some pages say that it is off by 2, others by -1. */
 export const levelFields = <Level extends Partial<DistributionLevel>>({ goodsData: _, pfl_upgrade_property, pfl_buy_goods_id, pfl_status, ...level }: Level) => ({

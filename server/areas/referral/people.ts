@@ -4,7 +4,7 @@ import { addRecord, changeRecord, findRecord, readRecord, recordsOf, type Stored
 import { refuse } from '../../kit/refuse.ts'
 import { whenErased } from '../members/members.ts'
 import { schemes, type Scheme } from './schemes.ts'
-import { dissolve } from './tree.ts'
+import { countAgain, dissolve } from './tree.ts'
 
 /** Below 0, pfm_weights says why she isn't admitted; else the weight is that of her level. */
 type Person = Pick<Distributor, 'pfm_member_id' | 'pfm_level_id' | 'pfm_weights' | 'pfm_form_id' | 'pfm_apply_time' | 'pfm_become_time'> & {
@@ -58,7 +58,9 @@ export function admit(db: Database, scheme: Scheme, { member, level, form, fille
     ...(filled && { pfm_form_id: Number(form), filled }),
   }
   if (before) changeRecord(db, kind, { ...fields, id: before.id })
-  return before?.id ?? addRecord(db, kind, { pfm_apply_time: now, ...fields }, { now })
+  const id = before?.id ?? addRecord(db, kind, { pfm_apply_time: now, ...fields }, { now })
+  countAgain(db, scheme, member)
+  return id
 }
 
 /** The level, if it takes somebody new. */
@@ -67,14 +69,14 @@ function open(level: Stored<'fxzxLevel'> | undefined) {
   return Number(level.pfl_status) === 1 ? level : refuse(`【${level.pfl_name}】已关闭，请选择其他等级`)
 }
 
-/** Moves somebody to another level, and notes it. */
-export function changeLevel(db: Database, scheme: Scheme, person: Stored<'fxzxMember'>, id: unknown, now: number) {
+/** Moves somebody to another level, and notes whether that was done by hand (1) or by itself (2). */
+export function changeLevel(db: Database, scheme: Scheme, person: Stored<'fxzxMember'>, id: unknown, now: number, mode: 1 | 2 = 1) {
   const before = findRecord(db, `${scheme}Level`, person.pfm_level_id)
   if (before && Number(id) === before.id) return
   const level = open(findRecord(db, `${scheme}Level`, id))
   changeRecord(db, `${scheme}Member`, { id: person.id, pfm_level_id: level.id })
   addRecord(db, 'referralLevelChange', {
-    person: person.id, mlr_mode: 1, mlr_after_name: before?.pfl_name ?? '', mlr_after_weights: before?.pfl_weights ?? '',
+    person: person.id, mlr_mode: mode, mlr_after_name: before?.pfl_name ?? '', mlr_after_weights: before?.pfl_weights ?? '',
     mlr_before_name: level.pfl_name, mlr_before_weights: level.pfl_weights,
   }, { now })
 }

@@ -13,6 +13,7 @@ import { findMember } from '../members/members.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { hasWeight } from './levels.ts'
 import { admit, applied, cancelled, changeLevel, personOf, refused } from './people.ts'
+import { testLevels } from './rising.ts'
 import { schemes } from './schemes.ts'
 import { above, dissolve, downlineOf } from './tree.ts'
 
@@ -67,7 +68,11 @@ for (const { scheme, client, person: word } of schemes) {
   // An old card may still offer what has long been decided.
   serve(client.setMemberData, ({ id, pfm_weights }, context) => {
     const to = Number(text(pfm_weights) || NaN)
-    if (to === 0) return void admit(context.db, scheme, { member: context.ledger.member(people.find(id, context).pfm_member_id).id }, context.now)
+    if (to === 0) {
+      const { id: member } = context.ledger.member(people.find(id, context).pfm_member_id)
+      admit(context.db, scheme, { member }, context.now)
+      return testLevels(scheme, member, context)
+    }
     const from = { [refused]: applied, [cancelled]: 0 }[to]
     const person = moveState(kind, id, 'pfm_weights', { from: from === undefined ? undefined : [from], to }, context)
     if (to === cancelled) dissolve(context.db, scheme, Number(person.pfm_member_id))
@@ -78,6 +83,7 @@ for (const { scheme, client, person: word } of schemes) {
     const { id: member } = context.ledger.member(pfm_member_id)
     const filled = text(tableName) ? saveAnswers({ memberId: member, name: text(tableName), fieldTemplateData: { ...fieldTemplateData, id: 0 } }, context).id : undefined
     admit(context.db, scheme, { member, level: whole(pfm_level_id), form, filled }, context.now)
+    testLevels(scheme, member, context)
   })
 
   serve(client.updateLevel, ({ fxzxId, id }, context) => changeLevel(context.db, scheme, people.find(fxzxId, context), id, context.now))

@@ -1,4 +1,4 @@
-import { beforeAll, describe, expect, test } from 'vitest'
+import { afterEach, beforeAll, describe, expect, test } from 'vitest'
 import * as fxzx from '#store/fxzx.ts'
 import * as memberList from '#store/memberList.ts'
 import { openLedger, type Ledger } from '../../ledger/ledger.ts'
@@ -14,6 +14,11 @@ async function join(mem_memberName: string) {
 }
 const atTill = <Result>(work: (ledger: Ledger) => Result) =>
   db.transaction(() => work(openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })))
+
+// What was counted before holds only as long as nothing has changed.
+afterEach(() => expect(db.sql.all`SELECT * FROM downline_counts known WHERE (counts ->> 'sonAllCount', counts ->> 'sonFxzxAllCount') IS NOT
+  (SELECT count(*), count(records.id) FROM downlines LEFT JOIN records ON kind = known.scheme || 'Member' AND data ->> 'pfm_member_id' = +downlines.member AND data ->> 'pfm_weights' >= 0
+    WHERE downlines.scheme = known.scheme AND above = known.member)`).toEqual([]))
 
 describe.each(schemes)('$scheme', ({ scheme, client }) => {
   let [usual, higher]: fxzx.DistributionLevel[] = []

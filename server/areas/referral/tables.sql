@@ -21,3 +21,20 @@ CREATE VIEW downlines AS
 CREATE UNIQUE INDEX people_by_member ON records (kind, data ->> 'pfm_member_id') WHERE data ->> 'pfm_member_id' IS NOT NULL;
 
 CREATE INDEX earnings_by_time ON earnings (scheme, at);
+
+-- What was last counted of somebody's downline, until something changes there: a paid bill asks for it, and can't count ten thousand.
+CREATE TABLE downline_counts (
+  scheme TEXT NOT NULL,
+  member INTEGER NOT NULL REFERENCES members,
+  counts TEXT NOT NULL,
+  PRIMARY KEY (scheme, member)
+) STRICT, WITHOUT ROWID;
+
+-- Who may have reached a higher level, where the store lets that wait.
+CREATE TABLE level_tests (
+  scheme TEXT NOT NULL,
+  member INTEGER NOT NULL REFERENCES members,
+  due INTEGER NOT NULL,
+  PRIMARY KEY (scheme, member)
+) STRICT;
+CREATE INDEX level_tests_due ON level_tests (due);

@@ -19,18 +19,35 @@ export function putUnder(db: Sql, scheme: Scheme, member: number, parent: number
   if (parent && [parent, ...above(db, scheme, parent)].includes(member)) refuse('不能选择本人或本人的下级作为上级')
   const isFirst = !db.sql.get`SELECT 1 FROM referrals WHERE scheme = ${scheme} AND member = ${member}`
   if (parent || !isFirst) {
+    countAgain(db, scheme, member)
     // With a new id: a list that was read before can't undo it.
     db.sql.run`INSERT OR REPLACE INTO referrals (scheme, member, parent) VALUES (${scheme}, ${member}, ${parent})`
+    countAgain(db, scheme, member)
   }
   return isFirst && parent !== null
 }
 
 /** Those whom somebody has brought are nobody's from now on, each with her own downline. */
-export const dissolve = ({ sql }: Sql, scheme: Scheme, member: number) =>
-  void sql.run`UPDATE referrals SET parent = NULL WHERE scheme = ${scheme} AND parent = ${member}`
+export function dissolve(db: Sql, scheme: Scheme, member: number) {
+  countAgain(db, scheme, member)
+  db.sql.run`UPDATE referrals SET parent = NULL WHERE scheme = ${scheme} AND parent = ${member}`
+}
+
+/** Something changes in a member's downline, or with herself: what was counted holds no longer, for her nor for those above her. */
+export function countAgain(db: Sql, scheme: Scheme, member: number) {
+  for (const each of [member, ...above(db, scheme, member, 3)]) db.sql.run`DELETE FROM downline_counts WHERE scheme = ${scheme} AND member = ${each}`
+}
 
 /** How many somebody has in her downline, and how many of them earn themselves: in all and in each tier, as pages name it. */
-export function downlineOf({ sql }: Sql, scheme: Scheme, member: number) {
+export function downlineOf(db: Sql, scheme: Scheme, member: number): Counts {
+  const known = db.sql.get`SELECT counts FROM downline_counts WHERE scheme = ${scheme} AND member = ${member}`
+  if (known) return JSON.parse(String(known.counts))
+  const counts = countDownline(db, scheme, member)
+  db.sql.run`INSERT INTO downline_counts VALUES (${scheme}, ${member}, ${JSON.stringify(counts)})`
+  return counts
+}
+
+function countDownline({ sql }: Sql, scheme: Scheme, member: number) {
   const tiers = sql.all`SELECT tier, count(*) members, count(records.id) people FROM downlines
     LEFT JOIN records ON kind = ${`${scheme}Member`} AND data ->> 'pfm_member_id' = +member AND data ->> 'pfm_weights' >= 0
     WHERE scheme = ${scheme} AND above = ${member} GROUP BY tier`

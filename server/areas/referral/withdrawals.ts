@@ -13,6 +13,7 @@ import { earningsOf, type Scheme } from '../../ledger/earnings.ts'
 import { findMember } from '../members/members.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { hasWeight } from './levels.ts'
+import { testLevels } from './rising.ts'
 import { schemes } from './schemes.ts'
 
 interface Withdrawing {
@@ -54,8 +55,13 @@ export function serveWithdrawals({ scheme, client, named, ofLevel, earner }: Wit
 }
 
 /** Approves a request (2), pays it (3), refuses it (4) or takes it back to be looked at again (1). Whoever comes second is refused. */
-export function decide(id: number, to: number, { db, ledger, now }: Pick<Context, 'db' | 'ledger' | 'now'>) {
-  if (to === 3) return ledger.payOut(id)
+export function decide(id: number, to: number, { db, ledger, store, now }: Pick<Context, 'db' | 'ledger' | 'store' | 'now'>) {
+  if (to === 3) {
+    ledger.payOut(id)
+    const { scheme, member } = db.sql.get`SELECT scheme, member FROM withdrawals WHERE id = ${id}` as { scheme: Scheme; member: number }
+    if (scheme === 'fxzx' || scheme === 'market') testLevels(scheme, member, { db, store, now })
+    return
+  }
   const { from, ...columns } = { 1: { from: 2, checked: 0 }, 2: { from: 1, checked: now }, 4: { from: 1, checked: now, ended: now } }[to] ?? refuse(stateChanged)
   moveRow(db, 'withdrawals', id, { from, to }, columns)
 }

@@ -4,7 +4,7 @@ import type { Id, Reply } from '#store/operation.ts'
 
 type Client = Pick<typeof fxzx,
   | 'tagList' | 'getConfigData' | 'setConfigData' | 'getListData' | 'getLevelList' | 'getLevelOption' | 'setData' | 'delAll'
-  | 'getMemberData' | 'getMemberItemDatas' | 'setMemberData' | 'setMarketMember' | 'marketBindMember' | 'delSonBind'> & {
+  | 'getMemberData' | 'getMemberItemDatas' | 'setMemberData' | 'setMarketMember' | 'getLevelRecordListData' | 'marketBindMember' | 'delSonBind'> & {
   sonMembers: typeof fxzx.getFxzxSonMemberData
   updateLevel: typeof fxzx.updateFxzxLevelData
   updateParent: typeof fxzx.updateParentFxzxData

@@ -1,0 +1,88 @@
+import type { Database } from '../../kit/database.ts'
+import { whenDue } from '../../kit/due.ts'
+import { text } from '../../kit/input.ts'
+import { recordsOf, type Stored } from '../../kit/records.ts'
+import { yuan } from '../../ledger/amounts.ts'
+import { consumptionKinds } from '../../ledger/kinds.ts'
+import { codes, thresholds } from './levels.ts'
+import { admittedOf, changeLevel } from './people.ts'
+import type { Scheme } from './schemes.ts'
+import { settingsOf } from './settings.ts'
+import { above, downlineOf } from './tree.ts'
+
+/** Where a store wants it later, so many seconds after the first change. */
+const delay = 3600
+
+/** A figure has changed that levels ask for, of a member or of those above her: whoever has reached a higher level rises to it. */
+export function testLevels(scheme: Scheme, member: number, { db, store, now }: { db: Database; store: number; now: number }) {
+  const { pfc_level, pfc_upgrade_method } = settingsOf[scheme]({ db, store })
+  if (!(Number(pfc_level) > 0)) return
+  for (const each of [member, ...above(db, scheme, member, 3)]) {
+    if (Number(pfc_upgrade_method) === 2) db.sql.run`INSERT OR IGNORE INTO level_tests (scheme, member, due) VALUES (${scheme}, ${each}, ${now + delay})`
+    else db.attempt(() => rise(db, scheme, each, now))
+  }
+}
+
+whenDue('level_tests', 'true', ({ scheme, member }, db, now) => {
+  db.sql.run`DELETE FROM level_tests WHERE scheme = ${scheme} AND member = ${member}`
+  rise(db, scheme, member, now)
+})
+
+function rise(db: Database, scheme: Scheme, member: number, now: number) {
+  const { person, level: own } = admittedOf(db, scheme, member) ?? {}
+  if (!person) return
+  const weight = (level: Stored<'fxzxLevel'>) => Number(level.pfl_weights)
+  const higher = recordsOf(db, `${scheme}Level`).filter((level) => Number(level.pfl_status) === 1 && weight(level) > weight(own!)).toSorted((a, b) => weight(b) - weight(a))
+  if (!higher.length) return
+  const figures = figuresOf(db, scheme, person)
+  const reached = higher.find((level) => isReached(level, figures))
+  if (reached) changeLevel(db, scheme, person, reached.id, now, 2)
+}
+
+type Figures = ReturnType<typeof figuresOf>
+
+function isReached(level: Stored<'fxzxLevel'>, figures: Figures) {
+  const holds = (code: number) => {
+    if (code === 12) return figures.hasBought(codes(level.pfl_buy_goods_id) ?? [])
+    const wanted = text(level[thresholds[code - 1]!])
+    return wanted !== '' && figures.of(code) >= Number(wanted)
+  }
+  const conditions = codes(level.pfl_upgrade_property) ?? []
+  return Number(level.pfl_type) === 2 ? conditions.length > 0 && conditions.every(holds) : conditions.some(holds)
+}
+
+/** What somebody has reached, by the codes of the conditions. Each is worked out when it is asked for. */
+function figuresOf(db: Database, scheme: Scheme, { id, pfm_member_id }: Stored<'fxzxMember'>) {
+  const { sql } = db
+  const member = Number(pfm_member_id)
+  const kinds = JSON.stringify(scheme === 'fxzx' ? ['wxmall'] : consumptionKinds)
+  const brought = once(() => sql.get`SELECT * FROM earned_orders WHERE earner = ${id}` ?? {})
+  // Whether she has earned by them or not. Freight counts for nobody.
+  const own = once(() => sql.get`SELECT count(*) quantity, total(real - round(coalesce(data ->> 'freight', 0) * 100)) amount FROM bills
+    WHERE member = ${member} AND state = 1 AND real > 0 AND kind IN (SELECT value FROM json_each(${kinds}))`!)
+  const downline = once(() => downlineOf(db, scheme, member))
+  const sum = (...amounts: unknown[]) => amounts.reduce<number>((total, amount) => total + Number(amount ?? 0), 0)
+  const byCode: Record<number, () => number> = {
+    1: () => yuan(sum(brought().amount, own().amount)),
+    2: () => sum(brought().quantity, own().quantity),
+    3: () => yuan(sum(brought().direct_amount)),
+    4: () => sum(brought().direct_quantity),
+    5: () => yuan(own().amount),
+    6: () => sum(own().quantity),
+    7: () => downline().sonAllCount,
+    8: () => downline().sonFxzxAllCount,
+    9: () => downline().sonOneCount,
+    10: () => downline().sonFxzxOneCount,
+    11: () => yuan(sql.get`SELECT total(amount) amount FROM withdrawals WHERE earner = ${id} AND scheme = ${scheme} AND state = 3`!.amount),
+  }
+  return {
+    of: (code: number) => byCode[code]!(),
+    hasBought: (goods: number[]) => Boolean(sql.get`SELECT 1 FROM bills JOIN lines ON document = bills.id
+      WHERE member = ${member} AND state = 1 AND kind IN (SELECT value FROM json_each(${kinds})) AND goods IN (SELECT value FROM json_each(${JSON.stringify(goods)})) LIMIT 1`),
+  }
+}
+
+function once<Result extends object>(work: () => Result) {
+  let result: Result | undefined
+  return () => result ??= work()
+}
