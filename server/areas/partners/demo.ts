@@ -1,4 +1,4 @@
-import { share } from '#shared/settlement.ts'
+import { earnedOf } from '#shared/amount.ts'
 import type { DividendBand, PartnerLevel } from '#store/partner.ts'
 import { findRecord, recordsOf } from '../../kit/records.ts'
 import { question } from '../afterSale/demo.ts'
@@ -113,7 +113,7 @@ function payShareholders({ db, desk, at, shared, ledger }: DemoShop) {
     })
     for (const { id, member, real, time } of db.sql.all`SELECT id, member, real / 100.0 real, at time FROM bills WHERE kind = 'consume' AND state = 1 AND at < ${ends} ORDER BY real DESC LIMIT 6`) {
       desk.now = Number(time)
-      ledger.earn({ scheme: 'partner', earner, member: member ? Number(member) : undefined, document: Number(id), base: Number(real), amount: share(Number(real), terms.rate), due: desk.now, data: terms })
+      ledger.earn({ scheme: 'partner', earner, member: member ? Number(member) : undefined, document: Number(id), base: Number(real), amount: earnedOf(Number(real), terms.rate), due: desk.now, data: terms })
     }
   }
 }

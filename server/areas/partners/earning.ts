@@ -1,4 +1,4 @@
-import { share } from '#shared/settlement.ts'
+import { earnedOf } from '#shared/amount.ts'
 import type { Database } from '../../kit/database.ts'
 import { findRecord } from '../../kit/records.ts'
 import { yuan } from '../../ledger/amounts.ts'
@@ -20,7 +20,7 @@ whenPaid(({ id, member, real, consumption }, { db, ledger, now }) => {
   if (!level) return
   const rate = rateOf(level, () => performanceOf(db, earner))
   const terms: DividendTerms = { rate, level: level.ppl_name }
-  ledger.earn({ scheme: 'partner', earner, member, document: id, base: real, amount: share(real, rate), due: now, data: terms })
+  ledger.earn({ scheme: 'partner', earner, member, document: id, base: real, amount: earnedOf(real, rate), due: now, data: terms })
 })
 
 /** What a partner's linked members have paid since they were linked, this bill included. */

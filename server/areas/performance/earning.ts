@@ -1,5 +1,4 @@
-import { formatAmount } from '#shared/amount.ts'
-import { share } from '#shared/settlement.ts'
+import { earnedOf, formatAmount } from '#shared/amount.ts'
 import { findRecord, recordsOf } from '../../kit/records.ts'
 import { whenPaid, type PaidBill } from '../../ledger/ledger.ts'
 import { settingsFor } from './settings.ts'
@@ -24,7 +23,7 @@ whenPaid(({ id, kind, member, staff, real, consumption, ...bill }, { db, store, 
   const by = { earner: staff, member, document: id }
   if (kind === 'Paidreg') ledger.earn({ ...by, scheme: 'card', amount: formatAmount(rates?.prp_open_card_reward) })
   if (!consumption || !real) return
-  ledger.earn({ ...by, scheme: 'consume', base: real, amount: share(real, rates?.prp_consume_reward), data: { rate: rates?.prp_consume_reward } })
+  ledger.earn({ ...by, scheme: 'consume', base: real, amount: earnedOf(real, rates?.prp_consume_reward), data: { rate: rates?.prp_consume_reward } })
 
   const labels = recordsOf(db, 'rewardLabel', store).filter((label) => label.staff?.includes(staff))
   if (!labels.length) return
@@ -35,7 +34,7 @@ whenPaid(({ id, kind, member, staff, real, consumption, ...bill }, { db, store, 
       const rate = formatAmount(mode === 1 ? prl_label_price : prl_label_proportion)
       const times = !isTime ? quantity : minutes ? Math.ceil(quantity / minutes) : 1
       const data: LabelEarning = { name, quantity: mode === 1 ? times : quantity, price: formatAmount(total / quantity), label, mode, rate }
-      ledger.earn({ ...by, scheme: 'label', line, base: total, amount: mode === 1 ? formatAmount(rate * times) : share(total, rate), data })
+      ledger.earn({ ...by, scheme: 'label', line, base: total, amount: mode === 1 ? formatAmount(rate * times) : earnedOf(total, rate), data })
     }
   }
 })

@@ -1,5 +1,4 @@
-import { sumOf } from '#shared/amount.ts'
-import { share } from '#shared/settlement.ts'
+import { earnedOf, sumOf } from '#shared/amount.ts'
 import type { BenefitPackage } from '#store/market.ts'
 import type { Database } from '../../kit/database.ts'
 import { findRecord, type Stored } from '../../kit/records.ts'
@@ -30,7 +29,7 @@ type Books = Desk & { db: Database; ledger: Ledger }
 /** What packages bring an agent: their amounts, and their rates of what was paid. */
 function commissionOf(packages: Pick<BenefitPackage, 'pmp_fxzx_amount' | 'pmp_fxzx_proportion'>[], paid: number) {
   const rate = sumOf(packages.map(({ pmp_fxzx_proportion }) => pmp_fxzx_proportion))
-  return { rate, amount: sumOf([...packages.map(({ pmp_fxzx_amount }) => pmp_fxzx_amount), share(paid, rate)]) }
+  return { rate, amount: sumOf([...packages.map(({ pmp_fxzx_amount }) => pmp_fxzx_amount), earnedOf(paid, rate)]) }
 }
 
 /** Lets the agents above a member earn by her, and gives them and a new member what their packages hold. */

@@ -1,5 +1,4 @@
-import { formatAmount } from '#shared/amount.ts'
-import { share } from '#shared/settlement.ts'
+import { earnedOf, formatAmount } from '#shared/amount.ts'
 import type { Stored } from '../../kit/records.ts'
 import { whenPaid, type PaidBill } from '../../ledger/ledger.ts'
 import { earnersBy, tierNames, type Earner } from './earners.ts'
@@ -23,7 +22,7 @@ function distributionOf({ quantity, total }: Pick<PaidBill['lines'][number], 'qu
     return { fixed, amount: formatAmount(fixed * quantity) }
   }
   const rate = formatAmount(own ? row?.[`fgm_${name}_proportion`] : level[`pfl_${name}_fxzx_proportion`])
-  return { rate, amount: share(total, rate) }
+  return { rate, amount: earnedOf(total, rate) }
 }
 
 whenPaid(({ id, kind, member, real, lines }, { db, store, now, ledger }) => {

@@ -62,6 +62,7 @@ describe('an order of the online mall earns', () => {
     ['as many tiers as are set', { lines: [line(usual, 100)], set: { pfc_level: 2 } }, [['下', 1, 15], ['中', 2, 5.5]]],
     ['nobody while distribution is off', { lines: [line(usual, 100)], set: { pfc_level: -1 } }, []],
     ['cents, halves up', { lines: [line(usual, 6.1)] }, [['下', 1, 0.92], ['中', 2, 0.34], ['上', 3, 0.12]]],
+    ['half a cent in full', { lines: [line(usual, 23)] }, [['下', 1, 3.45], ['中', 2, 1.27], ['上', 3, 0.46]]],
     ['a distributor by what she buys herself', { lines: [line(usual, 100)], set: { pfc_in_buy_status: 1 }, buyerEarns: true }, [['买', 1, 15], ['下', 2, 5.5], ['中', 3, 2]]],
     ['not by that where the store doesn\'t want it', { lines: [line(usual, 100)], buyerEarns: true }, [['下', 1, 15], ['中', 2, 5.5], ['上', 3, 2]]],
     ['what the goods say, for each piece or of the price', { lines: [line(special, 200, 4)] }, [['下', 1, 12], ['中', 2, 2]]],
