@@ -1,3 +1,4 @@
+import { sumOf } from '#shared/amount.ts'
 import type { Database } from '../kit/database.ts'
 import { whenDue } from '../kit/due.ts'
 import { refuse } from '../kit/refuse.ts'
@@ -67,6 +68,19 @@ export function earningsOf({ sql }: Pick<Database, 'sql'>, scheme: Scheme, earne
   const { asked, withdrawn } = sql.get`SELECT total(iif(state < 4, amount, 0)) asked, total(iif(state = 3, amount, 0)) withdrawn
     FROM withdrawals WHERE earner = ${earner} AND scheme = ${scheme}`!
   return { credited: yuan(credited), waiting: yuan(waiting), withdrawn: yuan(withdrawn), available: yuan(Number(credited) - Number(asked)) }
+}
+
+/** What was credited for a bill, and stays so when it is undone. */
+export const creditedBy = ({ sql }: Pick<Database, 'sql'>, bill: number) => yuan(sql.get`SELECT total(amount) amount FROM earnings WHERE document = ${bill} AND state = 2`!.amount)
+
+/** What a member has earned by any scheme and not asked for. */
+export function owedTo(db: Pick<Database, 'sql'>, member: number) {
+  const people = db.sql.all`SELECT id, kind FROM records WHERE kind IN ('fxzxMember', 'marketMember') AND data ->> 'pfm_member_id' = ${member}
+    UNION ALL SELECT id, kind FROM records WHERE kind = 'partner' AND data ->> 'member_id' = ${member}`
+  return sumOf(people.map(({ id, kind }) => {
+    const { waiting, available } = earningsOf(db, String(kind).replace('Member', '') as Scheme, Number(id))
+    return waiting + available
+  }))
 }
 
 export interface Withdrawal {

@@ -1,4 +1,5 @@
 import type { Column } from './formfield.ts'
+import type { BenefitPackage } from './market.ts'
 import type { MemberLevel } from './memberLevel.ts'
 import type { MemberCard } from './memberList.ts'
 import { ask, change, get, post, save, type Fields, type Id, type Paged } from './operation.ts'
@@ -64,6 +65,8 @@ export interface DistributionLevel {
   pfl_buy_goods_status: number | string
   pfl_buy_goods_id: string | number[]
   goodsData?: { goodsName: string; coverImage?: Picture }[]
+  /** What agents of this level earn by, as far as the server says it. */
+  commissionPackages?: BenefitPackage[]
 }
 
 /** "After" names the level before the change and "before" the one after it. */
@@ -121,6 +124,8 @@ export interface Downline {
   id: Id
   fml_level: number | string
   mem_memberName: string
+  /** Who has brought her, as far as the server says it. */
+  parentName?: string
   pfl_name?: string
   pfm_total_fxzx_amount: number | string
   pfm_take_fxzx_amount: number | string
@@ -170,6 +175,8 @@ export interface DistributionOrderLine {
   fgr_selling_price: number | string
   fgr_quantity: number | string
   fxzxRecord?: { pfr_status: Id }
+  /** The order was cancelled; what was credited stays. */
+  isCancelled?: boolean
   record?: Record<'oneFxzxMemberName' | 'twoFxzxMemberName' | 'threeFxzxMemberName', string> & Record<'oneFxzxMemberAmount' | 'twoFxzxMemberAmount' | 'threeFxzxMemberAmount' | 'totalFxzxAmount', number | string>
 }
 

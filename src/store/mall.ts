@@ -121,6 +121,8 @@ export interface MallOrder {
   jo_saving_money: number | string
   jo_total: number | string
   jo_pickup_code: string
+  /** What others were credited for it, which they keep when it is cancelled. */
+  credited?: number
   created_at: number
   updated_at: number
   orderDetail: MallOrderLine[]

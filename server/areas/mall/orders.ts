@@ -12,6 +12,7 @@ import { refuse } from '../../kit/refuse.ts'
 import { moveRow, saveRow, stateChanged } from '../../kit/rows.ts'
 import { billStamp } from '../../kit/times.ts'
 import { checkOffCode } from '../../ledger/balances.ts'
+import { creditedBy } from '../../ledger/earnings.ts'
 import { articleOf } from '../goods/articles.ts'
 import { billLines } from '../goods/charged.ts'
 import { whenErased } from '../members/members.ts'
@@ -118,7 +119,7 @@ function findOrder(mall: MallName, id: unknown, { db, store }: Context): Row {
 function shownOrder(row: Row, { db }: Context): MallOrderDetail {
   const { lines, ...order } = readOrder(row)
   return {
-    ...order, id: row.id, jo_state: row.state, created_at: row.created,
+    ...order, id: row.id, jo_state: row.state, credited: row.state === 2 ? creditedBy(db, row.bill) : 0, created_at: row.created,
     member: { id: row.member, mem_memberCardNum: row.card ?? '', mem_memberName: row.called },
     orderDetail: lines.map(({ specification, name, specificationName, price, quantity, freight, picture: image }) => {
       const coverImage = picture(db, image)

@@ -32,7 +32,7 @@ const number = `coalesce(orders.data ->> 'jo_order', bills.code)`
 serve(fxzx.getFxzxOrderLists, (query, context) => {
   const { db } = context
   const { rows, page } = pageOfRows(db, {
-    columns: `lines.*, ${number} number, bills.name buyer, bills.at`, from: 'earnings JOIN lines ON lines.id = line JOIN bills ON bills.id = lines.document LEFT JOIN orders ON orders.bill = bills.id',
+    columns: `lines.*, ${number} number, bills.name buyer, bills.at, bills.state`, from: 'earnings JOIN lines ON lines.id = line JOIN bills ON bills.id = lines.document LEFT JOIN orders ON orders.bill = bills.id',
     group: 'line', order: 'earnings.at DESC, line DESC',
   }, [
     [`scheme = 'fxzx'`], ...conditionsOf(query, { invoiceCode: [number], memberInfo: (wanted) => isAbout('bills.member', wanted), goodsName: ['lines.name'] }, context),
@@ -40,7 +40,7 @@ serve(fxzx.getFxzxOrderLists, (query, context) => {
   return { list: rows.map((row) => orderLine(row, db)), page }
 })
 
-function orderLine({ id, document, number, buyer, at, goods, name, specification_name, price, quantity }: Row, db: Database): fxzx.DistributionOrderLine {
+function orderLine({ id, document, number, buyer, at, goods, name, specification_name, price, quantity, state }: Row, db: Database): fxzx.DistributionOrderLine {
   const earnings: Row[] = db.prepare(`SELECT * FROM ${earned} WHERE document = ? AND line = ? ORDER BY tier`).all(document, id)
   const row = goodsWith(db, goods)
   return {
@@ -48,6 +48,7 @@ function orderLine({ id, document, number, buyer, at, goods, name, specification
     coverImage: row && picture(db, JSON.parse(row.data).goo_cover_image),
     fgr_name: `${name} ${specification_name}`.trim(), fgr_selling_price: yuan(price), fgr_quantity: yuan(quantity),
     fxzxRecord: { pfr_status: [1, 2].find((state) => earnings.some((each) => each.state === state)) ?? -1 },
+    isCancelled: state === 3,
     record: Object.fromEntries([
       ...earnings.flatMap(({ tier, earner_name, amount }) => {
         const which = tierNames[tier as keyof typeof tierNames]
