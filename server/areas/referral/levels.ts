@@ -4,9 +4,10 @@ import type { PackageList } from '#store/market.ts'
 import { servePlain } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
 import { text, whole } from '../../kit/input.ts'
+import type { Database } from '../../kit/database.ts'
 import type { Condition } from '../../kit/lists.ts'
 import { picture } from '../../kit/pictures.ts'
-import { recordsOf } from '../../kit/records.ts'
+import { findRecord, recordsOf } from '../../kit/records.ts'
 import { goodsWith } from '../goods/goods.ts'
 import { schemes, type Scheme } from './schemes.ts'
 
@@ -19,6 +20,11 @@ declare module '../../kit/records.ts' {
     marketLevel: Level
   }
 }
+
+const listsOf = (...who: string[]) => who.flatMap((each) => ['Bind', 'FirstConsume', 'Consume'].map((when) => `${each}${when}PackageData`)) as PackageList[]
+/** What agents are granted, and what a new member is, too. */
+const earningLists = listsOf('one', 'two', 'three')
+export const packageLists = [...listsOf('new'), ...earningLists]
 
 const weights = ['一级', '二级', '三级', '四级', '五级', '六级', '七级', '八级', '九级', '十级']
 /** What the conditions 1 to 11 ask for. */
@@ -52,7 +58,8 @@ function serveLevels({ scheme, client, person }: typeof schemes[number]) {
       text(pfl_weights) === '0' ? '默认等级不能删除'
       : Boolean(db.sql.get`SELECT 1 FROM records people WHERE kind = ${`${scheme}Member`} AND data ->> 'pfm_level_id' = ${id}
           AND (data ->> 'pfm_weights' >= 0 OR EXISTS (SELECT 1 FROM earnings WHERE earner = people.id)) LIMIT 1`) && `该等级已有${person}，不能删除，可以改为关闭`,
-    show: ({ pfl_upgrade_property, pfl_buy_goods_id }, { db }) => ({
+    show: ({ pfl_upgrade_property, pfl_buy_goods_id, ...level }, { db }) => ({
+      ...scheme === 'market' && { commissionPackages: packagesOf(db, level) },
       pfl_upgrade_property: String(pfl_upgrade_property ?? ''),
       pfl_buy_goods_id: String(pfl_buy_goods_id ?? ''),
       goodsData: codes(pfl_buy_goods_id ?? '')!.map((id) => {
@@ -72,11 +79,18 @@ function serveLevels({ scheme, client, person }: typeof schemes[number]) {
   return levels
 }
 
+/** What the agents of a level earn by, each once. */
+function packagesOf(db: Database, level: Partial<Record<PackageList, number[]>>) {
+  const granted = new Set(earningLists.flatMap((list) => level[list] ?? []))
+  return [...granted].flatMap((id) => findRecord(db, 'benefitPackage', id) ?? [])
+    .filter((each) => formatAmount(each.pmp_fxzx_amount) || formatAmount(each.pmp_fxzx_proportion))
+}
+
 /** A list of numbers, which may also have come as text. */
 export const codes = (value: unknown) => value === undefined ? undefined : String(value ?? '').split(',').filter(Boolean).map(Number)
 
 /** A level as it is kept. Some pages say that it is off by 2, others by -1. */
-export const levelFields = <Level extends Partial<DistributionLevel>>({ goodsData: _, pfl_upgrade_property, pfl_buy_goods_id, pfl_status, ...level }: Level) => ({
+export const levelFields = <Level extends Partial<DistributionLevel>>({ goodsData: _, commissionPackages: __, pfl_upgrade_property, pfl_buy_goods_id, pfl_status, ...level }: Level) => ({
   ...level,
   pfl_status: text(pfl_status) === '2' ? -1 : pfl_status,
   pfl_upgrade_property: codes(pfl_upgrade_property),

@@ -6,15 +6,13 @@ import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serveGiftRule } from '../cards/giftRules.ts'
 import type { GiftIds } from '../cards/gifts.ts'
-import { levelFields, levelsOf } from './levels.ts'
+import { levelFields, levelsOf, packageLists } from './levels.ts'
 
 declare module '../../kit/records.ts' {
   interface Kinds {
     benefitPackage: market.BenefitPackage & GiftIds
   }
 }
-
-const lists = ['new', 'one', 'two', 'three'].flatMap((who) => ['Bind', 'FirstConsume', 'Consume'].map((when) => `${who}${when}PackageData`)) as market.PackageList[]
 
 const packages = serveGiftRule({
   kind: 'benefitPackage',
@@ -28,12 +26,12 @@ const packages = serveGiftRule({
   wrong: ({ pmp_sort, pmp_fxzx_proportion }) =>
     !/^\d{1,9}$/.test(String(pmp_sort)) ? '请输入正确的排序' : Number(pmp_fxzx_proportion) > 99.9 && '佣金比例支持0到99.9',
   kept({ id }, context) {
-    const level = levelsOf.market.all({}, {}, context).find((each) => lists.some((list) => each[list]?.includes(id)))
+    const level = levelsOf.market.all({}, {}, context).find((each) => packageLists.some((list) => each[list]?.includes(id)))
     return level !== undefined && `分佣等级【${level.pfl_name}】使用该权益，不能删除`
   },
 })
 
-const eachList = <Result>(work: (list: market.PackageList) => Result) => Object.fromEntries(lists.map((list) => [list, work(list)])) as Record<market.PackageList, Result>
+const eachList = <Result>(work: (list: market.PackageList) => Result) => Object.fromEntries(packageLists.map((list) => [list, work(list)])) as Record<market.PackageList, Result>
 
 serve(fxzx.getItemData, levelsOf.fxzx.read)
 serve(fxzx.setData, (level, context) => levelsOf.fxzx.save(levelFields(level), context))

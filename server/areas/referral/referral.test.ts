@@ -7,6 +7,11 @@ import { schemes } from './schemes.ts'
 
 const { server: { db }, call } = await openTestShop()
 
+// What was counted before holds only as long as nothing has changed.
+afterEach(() => expect(db.sql.all`SELECT * FROM downline_counts known WHERE (counts ->> 'sonAllCount', counts ->> 'sonFxzxAllCount') IS NOT
+  (SELECT count(*), count(records.id) FROM downlines LEFT JOIN records ON kind = known.scheme || 'Member' AND data ->> 'pfm_member_id' = +downlines.member AND data ->> 'pfm_weights' >= 0
+    WHERE downlines.scheme = known.scheme AND above = known.member)`).toEqual([]))
+
 let card = 80_000_000
 async function join(mem_memberName: string) {
   const { data } = await call(memberList.setData, { mem_memberCardNum: String(++card), mem_memberName, membercardlevel_id: 1 })
@@ -14,11 +19,6 @@ async function join(mem_memberName: string) {
 }
 const atTill = <Result>(work: (ledger: Ledger) => Result) =>
   db.transaction(() => work(openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })))
-
-// What was counted before holds only as long as nothing has changed.
-afterEach(() => expect(db.sql.all`SELECT * FROM downline_counts known WHERE (counts ->> 'sonAllCount', counts ->> 'sonFxzxAllCount') IS NOT
-  (SELECT count(*), count(records.id) FROM downlines LEFT JOIN records ON kind = known.scheme || 'Member' AND data ->> 'pfm_member_id' = +downlines.member AND data ->> 'pfm_weights' >= 0
-    WHERE downlines.scheme = known.scheme AND above = known.member)`).toEqual([]))
 
 describe.each(schemes)('$scheme', ({ scheme, client }) => {
   let [usual, higher]: fxzx.DistributionLevel[] = []

@@ -108,7 +108,7 @@ const applications: Record<string, Entry[]> = {
   分佣: [
     ['marketMemberManage', 'group', '分佣商'],
     ['marketLevelManage', 'military_tech', '分佣等级'],
-    ['marketPackage', 'inventory_2', '分佣套餐'],
+    ['marketPackage', 'inventory_2', '分佣权益'],
     ['marketOrderManage', 'list_alt', '分佣订单'],
     ['marketTake', 'payments', '分佣提现'],
     ['marketConfig', 'settings', '分佣设置'],

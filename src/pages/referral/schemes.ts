@@ -3,8 +3,9 @@ import * as market from '#store/market.ts'
 import type { Id, Reply } from '#store/operation.ts'
 
 type Client = Pick<typeof fxzx,
+  | 'getLevelRecordListData'
   | 'tagList' | 'getConfigData' | 'setConfigData' | 'getListData' | 'getLevelList' | 'getLevelOption' | 'setData' | 'delAll'
-  | 'getMemberData' | 'getMemberItemDatas' | 'setMemberData' | 'setMarketMember' | 'getLevelRecordListData' | 'marketBindMember' | 'delSonBind'> & {
+  | 'getMemberData' | 'getMemberItemDatas' | 'setMemberData' | 'setMarketMember' | 'marketBindMember' | 'delSonBind'> & {
   sonMembers: typeof fxzx.getFxzxSonMemberData
   updateLevel: typeof fxzx.updateFxzxLevelData
   updateParent: typeof fxzx.updateParentFxzxData
@@ -17,6 +18,8 @@ export interface Scheme {
   pages: Record<'levels' | 'level' | 'members' | 'admission', string>
   /** What the address of a level's page calls its id. */
   levelKey: string
+  /** The page that switches its tiers on. */
+  settings: string
   readLevel: (id: Id) => Promise<Reply<fxzx.DistributionLevel>>
 }
 
@@ -27,6 +30,7 @@ export const schemes = {
     word: '分销',
     pages: { levels: 'fxzxLevelManage', level: 'fxzxAddLevel', members: 'fxzxMember', admission: 'fxzxAddMember' },
     levelKey: 'levelId',
+    settings: 'fxzxtConfig',
     readLevel: (id) => fxzx.getItemData({ id }),
   },
   market: {
@@ -34,6 +38,7 @@ export const schemes = {
     word: '分佣',
     pages: { levels: 'marketLevelManage', level: 'marketAddLevel', members: 'marketMemberManage', admission: 'marketAddMember' },
     levelKey: 'id',
+    settings: 'marketConfig',
     async readLevel(id) {
       const reply = await market.getItemData({ id })
       const { level, ...packages } = reply.data ?? {}
