@@ -5,6 +5,7 @@ import { picture } from '../kit/pictures.ts'
 import { findRecord } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { couponsToUse } from '../ledger/coupons.ts'
+import { owedTo } from '../ledger/earnings.ts'
 
 /** A member as the pages know her. */
 export function memberCard(db: Database, row: Record<string, any>, now: number): MemberCard {
@@ -24,6 +25,8 @@ export function memberCard(db: Database, row: Record<string, any>, now: number):
     mem_memberMoneyCount: money / 100,
     mem_memberPointsCount: points / 100,
     mem_memberNumberCount: Number(uses.count),
+    // Asked for before she is deleted.
+    ...(status === 2 || status === -1) && { commission: owedTo(db, id) },
     mem_countCoupon: couponsToUse(db, id, now).length,
     membercardlevel_id: level,
     memberLevel: findRecord(db, 'memberLevel', level) ?? null,

@@ -12,7 +12,7 @@ import { findMember } from '../members/members.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { bind } from './commission.ts'
 import { admittedOf } from './people.ts'
-import { schemes } from './schemes.ts'
+import { schemes, type Scheme } from './schemes.ts'
 import { above, downlineOf, putUnder } from './tree.ts'
 
 for (const { scheme, client, person: word } of schemes) {
@@ -34,7 +34,8 @@ for (const { scheme, client, person: word } of schemes) {
 
   serve(client.marketBindMember, ({ memberId, parentMemberId }, context) => {
     const { id: member } = context.ledger.member(memberId)
-    if (above(context.db, scheme, member, 1).length) refuse('该会员已有上级')
+    const parent = nameOfParent(context.db, scheme, member)
+    if (parent) refuse(`该会员已有上级【${parent}】`)
     bind(scheme, member, whole(parentMemberId), context)
   })
 
@@ -44,6 +45,11 @@ for (const { scheme, client, person: word } of schemes) {
   })
 }
 
+function nameOfParent(db: Database, scheme: Scheme, member: number) {
+  const [parent] = above(db, scheme, member, 1)
+  return parent ? String(findMember(db, { id: parent })!.called) : undefined
+}
+
 function downlineEntry({ scheme, id, member, tier }: Row, db: Database): Downline {
   const admitted = admittedOf(db, scheme, member)
   const { credited, withdrawn } = admitted ? earningsOf(db, scheme, admitted.person.id) : { credited: 0, withdrawn: 0 }
@@ -51,7 +57,7 @@ function downlineEntry({ scheme, id, member, tier }: Row, db: Database): Downlin
   const { orders, amount } = db.sql.get`SELECT count(DISTINCT document) orders, total(base) amount FROM
     (SELECT DISTINCT document, line, base FROM bills CROSS JOIN earnings ON document = bills.id WHERE bills.member = ${member} AND scheme = ${scheme} AND earnings.state > 0)`!
   return {
-    id, fml_level: tier, mem_memberName: findMember(db, { id: member })?.called, pfl_name: admitted?.level.pfl_name ?? '',
+    id, fml_level: tier, mem_memberName: findMember(db, { id: member })?.called, parentName: nameOfParent(db, scheme, member), pfl_name: admitted?.level.pfl_name ?? '',
     pfm_total_fxzx_amount: credited, pfm_take_fxzx_amount: withdrawn, pfm_become_time: admitted?.person.pfm_become_time ?? 0,
     sonSonCount: downlineOf(db, scheme, member).sonAllCount, sonOrderCount: Number(orders), sonOrderAmount: yuan(amount),
   }

@@ -70,7 +70,7 @@ describe.each(schemes)('$scheme', ({ scheme, client }) => {
     const lower = await admit(await join('下'))
     const guest = await join('客')
     for (const [one, parent] of [[middle, top], [lower, middle], [guest, lower]] as const) expect((await bind(one, parent)).code).toBe(200)
-    expect((await bind(guest, other)).message).toBe('该会员已有上级')
+    expect((await bind(guest, other)).message).toBe('该会员已有上级【下】')
     for (const parent of [top, middle, lower]) expect((await move(top, parent)).message).toContain('本人的下级')
     expect(await recordOf(Number(top.pfm_member_id))).toMatchObject({ parentName: '门店', sonAllCount: 3, sonFxzxAllCount: 2, sonThreeCount: 1, sonFxzxThreeCount: 0 })
 
@@ -149,8 +149,10 @@ describe.each(schemes)('$scheme', ({ scheme, client }) => {
     await call(client.setMemberData, { id, pfm_total_fxzx_amount: 9999, pfm_weights: -3 })
     expect(await recordOf(member)).toMatchObject({ pfm_total_fxzx_amount: 50, pfm_take_fxzx_amount: 30 })
 
-    const last = ask(20)
+    const last = ask(15)
     await call(memberList.setData, { id: member, mem_memberStatus: 2 })
+    // Before she is deleted for good one is told what she loses.
+    expect((await call(memberList.getListData, { state: 2, page: 1, pSize: 100 })).data.list).toContainEqual(expect.objectContaining({ id: member, commission: 5 }))
     await call(memberList.delData, [member])
     expect((await call(client.takeRecords, {})).data.list[0]).toMatchObject({ id: last, mem_memberName: '已删除会员' })
     expect((await call(client.getTakeItemData, { id: last })).data.member.mem_memberName).toBe('已删除会员')
