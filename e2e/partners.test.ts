@@ -24,6 +24,7 @@ journey('admits an applicant, links a member to her and pays her a part of what 
     await app.type('可搜索：昵称，姓名，手机号，卡号', name)
     await page.keyboard.press('Enter')
     await press(page.getByRole('dialog').getByText(name))
+    await app.tap('确定')
   }
   await app.open('/plugins/partner/member/index')
   await press(page.getByText('陆一鸣'))

@@ -24,7 +24,7 @@ whenPaid(({ id, member, real, consumption }, { db, ledger, now }) => {
 })
 
 /** What a partner's linked members have paid since they were linked, this bill included. */
-function performanceOf({ sql }: Database, partner: number) {
+export function performanceOf({ sql }: Database, partner: number) {
   const { paid } = sql.get`SELECT total(real) paid FROM partner_links JOIN bills ON bills.member = partner_links.member AND bills.at >= partner_links.at
     WHERE partner = ${partner} AND state = 1 AND kind IN (SELECT value FROM json_each(${JSON.stringify(consumptionKinds)}))`!
   return yuan(paid)

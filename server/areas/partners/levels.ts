@@ -33,7 +33,7 @@ const levels = servePlain({
     !kindsOfLevels[text(ppl_type)] ? '请选择级别类别'
     : !['1', '-1'].includes(text(ppl_status)) ? '请选择开启或关闭'
     : ![ppl_partner_proportion, ...levelBind!.map((band) => band.ppc_staff_proportion)].every(isRate) && '请输入正确的分红比列',
-  kept: ({ id }, { db }) => hasRecord(db, 'partner', { ppi_level_id: id }) && '该等级下还有合伙人，不能删除，可以改为关闭',
+  kept: ({ id }, { db }) => hasRecord(db, 'partner', { ppi_level_id: id }) && '该等级已有合伙人，不能删除，可以改为关闭',
 })
 
 // Partners have levels of their own kind: it stays as it was made. Staff rises by conditions alone.

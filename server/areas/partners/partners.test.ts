@@ -78,8 +78,13 @@ test('each dividend keeps its rate and level; list, links and figures come to th
 
   await call(partner.setMemberData, { id, ppi_partner_name: '改名', ppi_total_partner_amount: 999, ppi_take_partner_amount: 0 })
   expect((await call(partner.getMemberItem, id)).data).toMatchObject({ ppi_partner_name: '改名', ppi_total_partner_amount: 15, ppi_take_partner_amount: 4 })
-  expect((await call(partner.delMemberrData, [id])).message).toContain('已有分红')
-  expect((await call(partner.delAll, [level])).message).toContain('还有合伙人')
+
+  // When she leaves, her members are free, and what she has earned stays in the books.
+  expect((await call(partner.delMemberrData, [id])).code).toBe(200)
+  expect((await call(partner.getMember, { name: '改名', type: 'member' })).data.list).toEqual([])
+  expect((await call(partner.getIncome, { name: member.card })).data.list).toHaveLength(2)
+  expect((await call(partner.checkMemberLinkData, { member_id: member.id })).code).toBe(200)
+  expect((await call(partner.delAll, [level])).message).toContain('已有合伙人')
 })
 
 test('dividends and withdrawals are found by the name that they show', async () => {

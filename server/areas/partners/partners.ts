@@ -6,12 +6,13 @@ import { moveState, plainRecords } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import { ids, list, text, whole } from '../../kit/input.ts'
 import { anyOf, lower, type Condition } from '../../kit/lists.ts'
-import { findRecord, recordsOf } from '../../kit/records.ts'
+import { changeRecord, findRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { earningsOf } from '../../ledger/earnings.ts'
 import { answersIn } from '../forms/rules.ts'
 import { findMember, whenErased } from '../members/members.ts'
 import { isFound } from '../members/memberSearch.ts'
+import { performanceOf } from './earning.ts'
 import { kindsOfLevels } from './levels.ts'
 
 declare module '../../kit/records.ts' {
@@ -22,6 +23,8 @@ declare module '../../kit/records.ts' {
 }
 
 const day = 86400
+/** Below the states of an application: she has left, and what she has earned is still in the books. */
+const gone = -3
 
 export const partners = plainRecords({
   kind: 'partner',
@@ -31,7 +34,6 @@ export const partners = plainRecords({
     !/^1[3-9]\d{9}$/.test(text(ppi_member_mobile)) ? '请输入正确的手机号码'
     : kindsOfLevels[text(findRecord(db, 'partnerLevel', ppi_level_id)?.ppl_type)] !== ppi_type ? '请选择合伙人级别'
     : ppi_type === 'partner' && !(Number(ppi_partner_end_time) > now) && '有效期应大于当前时间，请重新选择！',
-  kept: ({ id }, { db }) => Boolean(db.sql.get`SELECT 1 FROM earnings WHERE earner = ${id} LIMIT 1`) && '该合伙人已有分红，不能删除，可以解绑其会员',
   show({ id, ppi_type, ppi_level_id, ppi_status, ppi_partner_end_time, member_id }, { db, now }) {
     const { called, card } = findMember(db, { id: member_id }) ?? {}
     const [mem_memberName, mem_memberCardNum] = [String(called ?? ''), String(card ?? '')]
@@ -52,7 +54,7 @@ serve(partner.getMember, (query, context) => {
     name: (wanted) => isPartnerFound('id', wanted), type: 'ppi_type', level: 'ppi_level_id', status: false, formId: false, selectStoreData: false, applyTime: since('created_at'),
     // Whose time ends by that day.
     time: (wanted, column) => [`${column('ppi_partner_end_time')} < ?`, whole(wanted) + day],
-  }, context, inState(query.status, context))
+  }, context, inState(query.status, context), [`data ->> 'ppi_status' <> ${gone}`])
   return { list: list.map((row) => ({ ...answersIn(context.db, row.ppi_form_id), ...row })), page }
 })
 
@@ -79,8 +81,9 @@ serve(partner.getMemberItem, (id, context) => {
 
 serve(partner.getMemberTotal, (id, context) => {
   const { db, db: { sql } } = context
-  const { id: partner } = partners.find(id, context)
+  const { id: partner, ppi_type } = partners.find(id, context)
   return {
+    ...ppi_type === 'staff' && { performance: performanceOf(db, partner) },
     memberNumberTotal: Number(sql.get`SELECT count(*) count FROM partner_links WHERE partner = ${partner}`!.count),
     incomeTotal: earningsOf(db, 'partner', partner).credited,
   }
@@ -122,7 +125,7 @@ const called: Record<partner.PartnerKind, string> = { member: '会员合伙人',
 /** A member is the partner of one record, and earns nothing by herself. */
 function checkFree(member: number, { db }: Context, own = 0) {
   if (!findMember(db, { id: member })) refuse('会员不存在')
-  const other = recordsOf(db, 'partner', 0, { member_id: member }).find(({ id }) => id !== own)
+  const other = recordsOf(db, 'partner', 0, { member_id: member }).find(({ id, ppi_status }) => id !== own && Number(ppi_status) !== gone)
   if (other) refuse(Number(other.ppi_status) < 0 ? '该会员已申请成为合伙人，请到待审核中处理' : `该会员已是${called[other.ppi_type]}【${other.ppi_partner_name}】`)
   if (db.sql.get`SELECT 1 FROM partner_links WHERE partner = ${own} AND member = ${member}`) refuse('该合伙人正从该会员的消费中分红，请先解绑')
 }
@@ -132,6 +135,11 @@ serve(partner.checkMemberrData, ({ member_id, id }, context) => checkFree(whole(
 serve(partner.delMemberrData, (payload, context) => {
   for (const id of ids(payload)) {
     const { ppi_form_id } = partners.find(id, context)
+    if (context.db.sql.get`SELECT 1 FROM earnings WHERE earner = ${id} LIMIT 1`) {
+      context.db.sql.run`DELETE FROM partner_links WHERE partner = ${id}`
+      changeRecord(context.db, 'partner', { id, ppi_status: gone })
+      continue
+    }
     partners.remove(id, context)
     context.db.sql.run`DELETE FROM records WHERE id = ${Number(ppi_form_id)} AND kind = 'filledForm'`
   }
@@ -139,6 +147,6 @@ serve(partner.delMemberrData, (payload, context) => {
 
 whenErased((member, { sql }) => {
   sql.run`DELETE FROM partner_links WHERE member = ${member}`
-  sql.run`DELETE FROM records WHERE kind = 'partner' AND data ->> 'member_id' = ${member} AND data ->> 'ppi_status' < 0`
+  sql.run`DELETE FROM records WHERE kind = 'partner' AND data ->> 'member_id' = ${member} AND data ->> 'ppi_status' IN (-1, -2)`
   sql.run`UPDATE records SET data = json_set(data, '$.member_id', 0) WHERE kind = 'partner' AND data ->> 'member_id' = ${member}`
 })
