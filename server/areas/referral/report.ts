@@ -24,7 +24,7 @@ serve(getFxzxchartsData, ({ startTime, endTime, ...pages }, { db }) => {
   )
   return {
     analysisData: {
-      fxzxData: Object.entries({ 分销订单数: orderQuantity, 分销订单交易金额: orderAmount, 分销金额: fxzxAmount, 已提现金额: fxzxTakeAmount, 未提现金额: fxzxWaitTakeAmount })
+      fxzxData: Object.entries({ 分销订单数: orderQuantity, 分销订单交易金额: orderAmount, 分销金额: fxzxAmount, 已提现金额: fxzxTakeAmount, 提现申请中: fxzxWaitTakeAmount })
         .map(([title, sums]) => ({ title, value: sumOf(sums) })),
       xAxisData: days.map(({ label }) => label), orderQuantity, orderAmount, fxzxAmount, fxzxTakeAmount, fxzxWaitTakeAmount,
     },

@@ -21,6 +21,8 @@ CREATE VIEW downlines AS
 CREATE UNIQUE INDEX people_by_member ON records (kind, data ->> 'pfm_member_id') WHERE data ->> 'pfm_member_id' IS NOT NULL;
 
 CREATE INDEX earnings_by_time ON earnings (scheme, at);
+CREATE INDEX withdrawals_asked ON withdrawals (scheme, asked);
+CREATE INDEX withdrawals_ended ON withdrawals (scheme, ended);
 
 -- What was last counted of somebody's downline, until something changes there: a paid bill asks for it, and can't count ten thousand.
 CREATE TABLE downline_counts (
