@@ -27,6 +27,8 @@ export interface Scene {
   needsMember?: boolean
   /** Whether the store sets for it what stored value and points may do. */
   configured?: boolean
+  /** Whether the store can give discounts in it all the same. */
+  discounted?: boolean
 }
 
 const scenes = new Map<string, Scene>()
@@ -69,8 +71,8 @@ export const sceneOf = (name: string) => scenes.get(name) ?? refuse('该业务�
 const scenesWith = (fits: (scene: Scene, name: string) => unknown) =>
   [...scenes].filter(([name, scene]) => fits(scene, name)).map(([value, scene]) => ({ value, name: kinds[kindOf(value, scene)].name }))
 
-/** The scenes that the store has settings for. */
-export const configuredScenes = () => scenesWith(({ configured }) => configured)
+/** The scenes in which the store can give discounts. */
+export const discountedScenes = () => scenesWith(({ configured, discounted }) => configured || discounted)
 
 /** The scenes in which staff can earn: by consumption and by opened cards. */
 export const earningScenes = () => scenesWith((scene, name) => scene.opensCard || kinds[kindOf(name, scene)].consumption)

@@ -80,7 +80,8 @@ export interface OptionGroup {
   fsm_name: string
   fsm_required: number | string
   fsm_multiple: number | string
-  sonItem: Record<Id, { id: Id; fss_name: string; fss_price: number | string }>
+  /** What is kept in stock says how much is left. */
+  sonItem: Record<Id, { id: Id; fss_name: string; fss_price: number | string; gn_number?: number }>
 }
 
 export type OptionGroups = Record<Id, OptionGroup>

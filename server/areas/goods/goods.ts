@@ -19,6 +19,9 @@ export function withText(wanted: unknown): Condition {
   return ['(instr(searched, ?) OR id IN (SELECT goods FROM specifications WHERE code = ?))', lower(sought), sought]
 }
 
+/** What is sold in specifications can't be sold before it has some. */
+export const isComplete: Condition = ['(specified = 0 OR EXISTS (SELECT 1 FROM specifications WHERE specifications.goods = goods.id))']
+
 /** A type, whose id takes the question mark, and those below it. */
 export const typesFrom = `WITH RECURSIVE below (id) AS (
   VALUES (?) UNION SELECT records.id FROM records JOIN below ON CAST(data ->> 'gt_pid' AS INTEGER) = below.id WHERE kind = 'goodsType')

@@ -5,18 +5,16 @@ import type { Id } from '#store/operation.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { ids, list, records, text, whole } from '../../kit/input.ts'
-import type { Condition } from '../../kit/lists.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { whenStocked } from '../../ledger/stock.ts'
-import { goodsWith, ofType, pageOfGoods, specificationsOf, wholeGoods, withText } from './goods.ts'
+import { goodsWith, isComplete, ofType, pageOfGoods, specificationsOf, wholeGoods, withText } from './goods.ts'
 import { levelPricesIn } from './levelPrices.ts'
 import { libraryPicture } from './library.ts'
 import { packageWith } from './packageWith.ts'
 import { saveGoods, saveLevelPrices, saveSpecifications, type SpecificationLine } from './saveGoods.ts'
 
 // The pickers offer what is on sale and can be sold.
-const isComplete: Condition = ['(specified = 0 OR EXISTS (SELECT 1 FROM specifications WHERE specifications.goods = goods.id))']
 serve(components.getListData, (query, context) => pageOfGoods(query, { text: withText, type: 'kind' }, context, 1, isComplete))
 serve(components.getGoodsMobileData, (query, context) => pageOfGoods(query, { text: withText, type: 'kind', goodsTypeId: ofType }, context, 1, isComplete))
 

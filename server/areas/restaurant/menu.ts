@@ -1,26 +1,30 @@
-import { formatAmount } from '#shared/amount.ts'
+import { formatAmount, sumOf } from '#shared/amount.ts'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import type { Id } from '#store/operation.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
 import { list, text, whole } from '../../kit/input.ts'
-import { allOf, lower } from '../../kit/lists.ts'
+import { allOf } from '../../kit/lists.ts'
 import { picture } from '../../kit/pictures.ts'
 import { findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { startOfDay } from '../../kit/times.ts'
 import { articleOf } from '../goods/articles.ts'
-import { openRows } from './orders.ts'
+import { isComplete, specificationsOf, withText } from '../goods/goods.ts'
+import { leftOnShelf, openRows } from './orders.ts'
 
-// Every article on sale is a dish, but for those that are sold by specification.
+// Every article on sale is a dish. Its specifications are the options of one group, in place of other options.
 
 interface Group {
   id: number
   name: string
   /** Several of its options can be chosen. */
   multiple?: boolean
-  options: { id: number; name: string; price?: number }[]
+  options: { id: number; name: string; price?: number; stock?: number }[]
 }
+
+/** The group of specifications. */
+const SIZES = 0
 
 declare module '../../kit/records.ts' {
   interface Kinds {
@@ -39,26 +43,28 @@ declare module '../../kit/records.ts' {
 
 const dishOf = (goods: number, { db, store }: Context) => recordsOf(db, 'dish', store, { goods })[0]
 
+const [onMenu] = allOf([['status = 1'], isComplete])
+
 serve(consumeOrder.getFoodTypeData, (_, { db }) => {
-  const types = db.sql.all`SELECT DISTINCT type FROM goods WHERE status = 1 AND specified = 0`.flatMap(({ type }) => findRecord(db, 'goodsType', type) ?? [])
+  const types = db.prepare(`SELECT DISTINCT type FROM goods WHERE ${onMenu}`).all().flatMap(({ type }) => findRecord(db, 'goodsType', type) ?? [])
   return types.toSorted((a, b) => Number(a.gt_sort) - Number(b.gt_sort) || b.id - a.id).map(({ id, gt_name }) => ({ id, gt_name }))
 })
 
 serve(consumeOrder.getOrderFoodList, ({ queryText, type }, context) => {
-  const [matching, ...values] = allOf([
-    ['status = 1 AND specified = 0'],
-    ['instr(searched, ?)', lower(text(queryText, 50))],
-    text(type) !== 'all' && whole(type) > 0 && ['type = ?', whole(type)],
-  ])
-  const dishes = new Map(recordsOf(context.db, 'dish', context.store).map((dish) => [dish.goods, dish]))
-  return context.db.prepare(`SELECT * FROM goods WHERE ${matching} ORDER BY sort, id DESC`).all(...values).map((row: Row) => shown(row, dishes.get(row.id), context))
+  const { db, store } = context
+  // What was scanned is found whichever type is on the screen.
+  const isCode = db.sql.get`SELECT 1 FROM codes WHERE code = ${text(queryText, 50)}`
+  const [matching, ...values] = allOf([[onMenu], withText(queryText), !isCode && text(type) !== 'all' && whole(type) > 0 && ['type = ?', whole(type)]])
+  const dishes = new Map(recordsOf(db, 'dish', store).map((dish) => [dish.goods, dish]))
+  return db.prepare(`SELECT * FROM goods WHERE ${matching} ORDER BY sort, id DESC`).all(...values).map((row: Row) => shown(row, dishes.get(row.id), context))
 })
 
 function shown(row: Row, dish: Stored<'dish'> | undefined, context: Context): consumeOrder.Dish {
   const { offer, options } = dish ?? {}
   const midnight = startOfDay(context.now)
+  const { price } = row.specified ? context.db.sql.get`SELECT min(price) price FROM specifications WHERE goods = ${row.id}` as Row : row
   return {
-    id: row.id, goo_name: row.name, goo_code: row.code, goo_listPrice: row.price / 100, goo_goodsOrService: row.kind, goo_size: options ? 1 : 0,
+    id: row.id, goo_name: row.name, goo_code: row.code, goo_listPrice: price / 100, goo_goodsOrService: row.kind, goo_size: row.specified || options ? 1 : 0,
     coverImage: picture(context.db, JSON.parse(row.data).goo_cover_image),
     ...(offer && {
       fl_is_limit_time: 1, tld_discount_price: offer.price, tld_limit_quantity: offer.quantity,
@@ -68,30 +74,40 @@ function shown(row: Row, dish: Stored<'dish'> | undefined, context: Context): co
 }
 
 serve(consumeOrder.getOrderFoodData, (id, context) => {
-  const row: Row = context.db.sql.get`SELECT * FROM goods WHERE id = ${whole(id)} AND status = 1 AND specified = 0` ?? refuse('该菜品已下架')
+  const row: Row = context.db.prepare(`SELECT * FROM goods WHERE id = ? AND ${onMenu}`).get(whole(id)) ?? refuse('该菜品已下架')
   const dish = dishOf(row.id, context)
-  const { options = [], attributes = [] } = dish ?? {}
-  const first = (groups: Group[]) => Object.fromEntries(groups.map(({ id, multiple, options }) => [id, multiple ? [options[0]!.id] : options[0]!.id]))
+  const { attributes = [] } = dish ?? {}
+  const options = row.specified ? [sizesOf(row, context)] : dish?.options ?? []
+  const first = (groups: Group[]) => Object.fromEntries(groups.map(({ id, multiple, options }) => {
+    const option = (options.find(({ stock }) => stock !== 0) ?? options[0]!).id
+    return [id, multiple ? [option] : option]
+  }))
   return {
     foodData: { ...shown(row, dish, context), foodAttributes: groupsOf(attributes, 0) },
     foodSpec: groupsOf(options, 1), selectedSpec: first(options), selectedAttributes: first(attributes),
   }
 })
 
+function sizesOf({ id, kind }: Row, context: Context): Group {
+  const left = leftOnShelf(openRows(context), context)
+  return { id: SIZES, name: '规格', options: specificationsOf(id, context).map((size) =>
+    ({ id: Number(size.id), name: size.sl_title, price: Number(size.sl_sellingPrice), ...(kind === 1 && { stock: left(id, Number(size.id)) }) })) }
+}
+
 const groupsOf = (groups: Group[], fsm_required: 0 | 1): consumeOrder.OptionGroups => Object.fromEntries(groups.map(({ id, name, multiple, options }) => [id, {
   id, fsm_name: name, fsm_required, fsm_multiple: multiple ? 1 : 0,
-  sonItem: Object.fromEntries(options.map(({ id, name, price = 0 }) => [id, { id, fss_name: name, fss_price: price }])),
+  sonItem: Object.fromEntries(options.map(({ id, name, price = 0, stock }) => [id, { id, fss_name: name, fss_price: price, gn_number: stock }])),
 }]))
 
 /** What is ordered, with its options and their prices as they are now. */
 export function orderedDish({ doc_food_id, selectedSpec, selectedAttributes }: consumeOrder.CartChange, context: Context) {
-  const article = articleOf(context.db, whole(doc_food_id), 0) ?? refuse('该菜品不存在，或按规格销售')
+  const article = articleOf(context.db, whole(doc_food_id), whole(selectedSpec?.[SIZES])) ?? refuse('该菜品不存在，或没有选择规格')
   if (!article.isOnSale) refuse(`${article.name}已下架`)
   const dish = dishOf(article.goods, context)
-  const options = chosenOf(dish?.options, selectedSpec, true)
+  const options = article.specification ? [] : chosenOf(dish?.options, selectedSpec, true)
   return {
     article, options, attributes: chosenOf(dish?.attributes, selectedAttributes),
-    listPrice: dish?.options ? formatAmount(options.reduce((sum, { price }) => sum + price, 0)) : article.price,
+    listPrice: options.length ? sumOf(options.map(({ price }) => price)) : article.price,
   }
 }
 

@@ -43,7 +43,7 @@ export function priced({ id, data }: OrderedRow, level?: unknown) {
   const isHers = (data.price === undefined || isOffer === true) && own < price
   const charged = isHers ? own : price
   return {
-    ...article, specificationName: options.map(({ name }) => name).join('、'),
+    ...article, ...(options.length && { specificationName: options.map(({ name }) => name).join('、') }),
     id, quantity, price: listPrice, charged, total: formatAmount(charged * quantity),
     selling: price, hers: isHers ? own : 0, optionPrices: isHers ? optionPrices : [],
   }
@@ -53,10 +53,18 @@ export const linesOf = (row: OrderedRow, level?: unknown): Line[] => billLines(p
 
 /** Refuses what the shelf doesn't hold beside all that tables have ordered. */
 export function checkShelf(row: OrderedRow, context: Context) {
-  const others = piecesOf(openRows(context).filter(({ id }) => id !== row.id).flatMap((other) => linesOf(other)))
+  const leftOf = leftOnShelf(openRows(context).filter(({ id }) => id !== row.id), context)
   for (const { goods, specification, name, quantity } of piecesOf(linesOf(row))) {
-    const ordered = others.find((piece) => piece.goods === goods && piece.specification === specification)?.quantity ?? 0
-    const left = Math.max(formatAmount(stockOf(context.db, context.store, goods, specification) - ordered), 0)
+    const left = leftOf(goods, specification)
     if (quantity > left) refuse(`${name}库存不足，只剩${left}`)
+  }
+}
+
+/** What the shelf holds beside what has been ordered. */
+export function leftOnShelf(rows: OrderedRow[], { db, store }: Context) {
+  const ordered = piecesOf(rows.flatMap((row) => linesOf(row)))
+  return (goods: number, specification: number) => {
+    const taken = ordered.find((piece) => piece.goods === goods && piece.specification === specification)?.quantity ?? 0
+    return Math.max(formatAmount(stockOf(db, store, goods, specification) - taken), 0)
   }
 }

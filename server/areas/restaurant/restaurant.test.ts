@@ -78,6 +78,39 @@ test('a member pays her own price, but what staff have set holds for her, too', 
   await call(consumeOrder.clearDesk, { deskId: wrong })
 })
 
+test('goods in sizes are dishes: each size has its own price, stock and place on the bill', async () => {
+  const gold = 1
+  server.db.sql.run`UPDATE members SET level = (SELECT id FROM records WHERE kind = 'memberLevel' AND data ->> 'mcl_level_name' = '金卡会员') WHERE id = ${gold}`
+  const tea = dishOf('明前龙井')
+  expect(tea).toMatchObject({ goo_size: 1, goo_listPrice: 168 })
+  const sizes = async () => {
+    const { foodSpec: { 0: group }, selectedSpec } = (await call(consumeOrder.getOrderFoodData, tea.id)).data
+    return { group: group!, first: selectedSpec[0], all: Object.values(group!.sonItem) }
+  }
+  const { group, first, all: [small, large] } = await sizes()
+  expect([group.fsm_name, group.fsm_required, first, small!.fss_name, small!.fss_price, large!.fss_price]).toEqual(['规格', 1, small!.id, '50克', 168, 318])
+
+  const desk = await seat()
+  for (const selectedSpec of [undefined, {}, { 0: 9999 }]) expect((await order(desk, tea.goo_name, { selectedSpec })).message).toMatch(/没有选择规格/)
+  for (const { id } of [large!, large!, small!]) expect((await order(desk, tea.goo_name, { selectedSpec: { 0: id } })).code).toBe(200)
+  const left = async () => (await sizes()).all.map(({ gn_number }) => gn_number)
+  const [fewer, few] = [small!.gn_number! - 1, large!.gn_number! - 2]
+  expect(await left()).toEqual([fewer, few])
+  const [two] = await cart(desk)
+  expect(two).toMatchObject({ doc_quantity: 2, doc_subtotal_amount: 636, spec: [{ ocs_son_spec_name: '100克', ocs_price: 318 }] })
+  expect((await call(consumeOrder.setDeskCarData, { carFoodId: two!.id, doc_quantity: few + 3 })).message).toBe(`明前龙井 100克库存不足，只剩${few + 2}`)
+
+  const bill = await book(await prepare(desk, gold))
+  expect(receiptOf(bill)).toEqual(expect.arrayContaining(['明前龙井 100克', '  2 × ¥288.00 ¥576.00', '明前龙井 50克', '应收金额 : ¥726.00']))
+  expect(await left()).toEqual([fewer, few])
+
+  // What was scanned is found by the code of a size, whichever type is on the screen.
+  const { code } = server.db.sql.get`SELECT code FROM specifications WHERE id = ${Number(large!.id)}`!
+  const cakes = (await call(consumeOrder.getFoodTypeData, undefined)).data.find(({ gt_name }) => gt_name === '糕点')!
+  const found = async (queryText: string) => (await call(consumeOrder.getOrderFoodList, { queryText, type: cakes.id })).data.map(({ goo_name }) => goo_name)
+  expect([await found(String(code)), await found('明前龙井')]).toEqual([['明前龙井'], []])
+})
+
 test('what was ordered while the customer paid keeps the table open, and a late bill leaves the next guests alone', async () => {
   const desk = await seat()
   await order(desk, '绿豆糕')

@@ -62,6 +62,7 @@ function serveOrders({ scene, operations, cartOf, clear, booked }: Service) {
       }
     },
     booked,
+    discounted: true,
   }, operations.orderSetData)
 }
 
@@ -72,7 +73,8 @@ function lineOf(row: OrderedRow, scene: Service['scene'], level?: unknown): cons
     id: row.id, doc_food_id: article.goods, doc_food_name: article.name, doc_food_code: article.code, doc_goods_service: article.kind,
     doc_status: scene === 'fastfood' || quantity <= ordered ? 1 : -1, doc_quantity: quantity, doc_remarks: remarks, doc_is_limit_time: isOffer ? 1 : 0,
     doc_list_price: price, doc_selling_price: selling, doc_member_level_price: hers, doc_subtotal_amount: total,
-    spec: options.map(({ name, price }, index) => ({ ocs_son_spec_name: name, ocs_price: price, ocs_member_level_price: optionPrices[index] ?? 0 })),
+    spec: article.specification ? [{ ocs_son_spec_name: article.specificationName, ocs_price: price, ocs_member_level_price: hers }]
+      : options.map(({ name, price }, index) => ({ ocs_son_spec_name: name, ocs_price: price, ocs_member_level_price: optionPrices[index] ?? 0 })),
     foodAttribute: attributes.map(({ name }) => ({ ocs_son_spec_name: name, ocs_price: 0 })),
   }
 }

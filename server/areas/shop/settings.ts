@@ -1,7 +1,7 @@
 import * as commonSettings from '#store/commonSettings.ts'
 import * as integralSet from '#store/integralSet.ts'
 import * as invoice from '#store/invoice.ts'
-import { configuredScenes, declarePaymentSettings } from '../../checkout/scenes.ts'
+import { declarePaymentSettings, discountedScenes } from '../../checkout/scenes.ts'
 import { serve } from '../../http/serve.ts'
 import { list, text, whole } from '../../kit/input.ts'
 import { picture } from '../../kit/pictures.ts'
@@ -43,7 +43,7 @@ for (const [operation, groups] of [
   })
 }
 
-serve(integralSet.getScene, () => configuredScenes().map(({ value, name }) => ({ value, lable: name })))
+serve(integralSet.getScene, () => discountedScenes().map(({ value, name }) => ({ value, lable: name })))
 
 serve(commonSettings.getData, (_, { db, store }) => readStore(db, store))
 
