@@ -190,6 +190,44 @@ journey('bills a payment that comes after the waiter went on, and leaves the new
   expect(server.check()).toEqual([])
 })
 
+journey('says which of two tables has paid late, and frees it on whichever page the waiter is', async (app) => {
+  const { server, page } = app
+  const tables = ['竹里', '听雨']
+  for (const table of tables) {
+    await openTable(app, table)
+    await app.row('桂花糕').tap('添加')
+    await billGuest(app)
+    await app.tap('结账')
+    await app.tap('微信支付')
+    await scan(app, '4444')
+    await app.see('请顾客在手机上确认付款')
+    await app.skip(3000)
+    await app.tap('稍后处理')
+    await app.see(new RegExp(`${table} 非会员 .*还没有结果`))
+  }
+  /** The guests of a table confirm on their phone. */
+  async function confirm(table: string) {
+    const [order] = server.db.sql.all`SELECT code FROM pay_orders ORDER BY snapshot`.slice(tables.indexOf(table))
+    server.db.sql.run`UPDATE pay_orders SET inquiries = 1 WHERE code = ${order!.code}`
+    await app.skip(3000)
+    await page.getByRole('dialog', { name: '是否打印小票?' }).getByText(`${table} 非会员`).waitFor()
+    await app.tap('否')
+    await app.row(table).see('未开台')
+  }
+  await app.tap(/听雨 非会员/)
+  await app.tap('现在处理')
+  await app.see('请顾客在手机上确认付款')
+  await confirm('听雨')
+
+  await app.row('竹里').tap('结账')
+  await app.see('收款还没有结果')
+  await app.tap('稍后处理')
+  await app.see('会员读卡')
+  await confirm('竹里')
+  expect(bills(app).slice(0, 2)).toMatchObject([{ paid: 8 }, { paid: 8 }])
+  expect(server.check()).toEqual([])
+})
+
 journey('sells fast food to a guest for cash, with the cart beside the dishes', async (app) => {
   await app.open('/canyin/fastfood/add-order')
   const [menu, cart] = [new Screen(app.page.getByRole('tabpanel')), new Screen(app.page.getByRole('complementary'))]

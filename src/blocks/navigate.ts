@@ -7,7 +7,7 @@ import { memberName } from './member.ts'
 
 /** Opens a member's own page. From one of the pages behind it that is a step back. */
 export function openMember(id: Id, { replace = false } = {}) {
-  if (replace && isBefore('memberInfo')) return router.back()
+  if (replace && isBefore('memberInfo')) return stepBack()
   return router.push({ name: 'memberInfo', state: { mid: String(id) }, replace })
 }
 
@@ -35,16 +35,30 @@ export function handedRecord<Record>(): Record | undefined {
   return history.state?.record ? JSON.parse(history.state.record) : undefined
 }
 
+let isOwn = false
+
+function stepBack() {
+  isOwn = true
+  router.back()
+}
+
+/** Whether the app itself takes the step that is under way: it leaves the page whatever dialog covers it, such as the question for an earlier customer's receipt. */
+export function isOwnStep() {
+  const was = isOwn
+  isOwn = false
+  return was
+}
+
 /** One step back, or to the given page when the app was opened here. */
 export function goBack(otherwise = 'manageIndex') {
-  if (history.state?.back) router.back()
+  if (history.state?.back) stepBack()
   else router.replace({ name: otherwise })
 }
 
 /** Leaves this page for the one before it, by a step back when the user came from there: the way back doesn't lead here again. */
 export function backTo(name: string) {
   // Who was sent here for what another page needs goes back to that.
-  if (history.state?.comesBack || isBefore(name)) router.back()
+  if (history.state?.comesBack || isBefore(name)) stepBack()
   else router.replace({ name })
 }
 

@@ -3,6 +3,7 @@ import { Dialog, IconSet, Loading } from 'quasar'
 import icons from 'quasar/icon-set/svg-material-icons'
 import { router } from '#base/router.ts'
 import { watchKeys } from '#blocks/lead.ts'
+import { isOwnStep } from '#blocks/navigate.ts'
 import { isSecondTap, watchTaps } from '#blocks/taps.ts'
 import { app } from './app.ts'
 
@@ -15,7 +16,7 @@ const covers = '.q-dialog:not([aria-modal=false]), .q-drawer__backdrop:not(.hidd
 // The device's way back leads out of an open dialog or drawer, not away from the page under it, which may hold half a form.
 let { position } = history.state
 router.beforeEach(() => {
-  if (history.state.position >= position || !document.querySelector(covers)) return
+  if (isOwnStep() || history.state.position >= position || !document.querySelector(covers)) return
   addEventListener('popstate', pressEscape, { once: true })
   return false
 })

@@ -91,7 +91,7 @@ test('goods in sizes are dishes: each size has its own price, stock and place on
   expect([group.fsm_name, group.fsm_required, first, small!.fss_name, small!.fss_price, large!.fss_price]).toEqual(['规格', 1, small!.id, '50克', 168, 318])
 
   const desk = await seat()
-  for (const selectedSpec of [undefined, {}, { 0: 9999 }]) expect((await order(desk, tea.goo_name, { selectedSpec })).message).toMatch(/没有选择规格/)
+  for (const selectedSpec of [{}, { 0: 9999 }] as consumeOrder.Choices[]) expect((await order(desk, tea.goo_name, { selectedSpec })).message).toMatch(/没有选择规格/)
   for (const { id } of [large!, large!, small!]) expect((await order(desk, tea.goo_name, { selectedSpec: { 0: id } })).code).toBe(200)
   const left = async () => (await sizes()).all.map(({ gn_number }) => gn_number)
   const [fewer, few] = [small!.gn_number! - 1, large!.gn_number! - 2]

@@ -37,5 +37,5 @@ test('a customer who confirms after she has stepped aside gets her receipt once 
   sale.resolve()
   await vi.advanceTimersByTimeAsync(1000)
   expect(told.mock.calls.map(([, text]) => text)).toEqual(['沈清禾 01-02 08:40 现金支付 ¥20、微信支付 ¥40 已入账，找零 ¥30'])
-  expect([vi.mocked(printReceipts).mock.calls, unbookedPayments()]).toEqual([[[['v3/invoice/print'], 30]], []])
+  expect([vi.mocked(printReceipts).mock.calls, unbookedPayments()]).toEqual([[[['v3/invoice/print'], 30, '沈清禾 01-02 08:40']], []])
 })

@@ -5,7 +5,7 @@ import { showMoney } from '#blocks/units.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import { getInvoicePrint } from '#store/invoice.ts'
 import { inquire } from './charge.ts'
-import { paymentText } from './texts.ts'
+import { payerOf, paymentText } from './texts.ts'
 
 /** Milliseconds until one looks again whether the cashier has time. */
 const PAUSE = 1000
@@ -40,7 +40,7 @@ async function follow(payment: Payment) {
   if (outcome.state !== 'done' || !isRemembered(paid)) return
   forgetPayment(paid)
   tellLate(paid)
-  if (paid.chosen?.printInvoiceStatus) printReceipts(outcome.data?.printTemplateData, paid.change)
+  if (paid.chosen?.printInvoiceStatus) printReceipts(outcome.data?.printTemplateData, paid.change, payerOf(paid))
 }
 
 /** An earlier customer has her bill. */

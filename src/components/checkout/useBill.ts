@@ -11,6 +11,7 @@ import type { Fields, Id, Reply } from '#store/operation.ts'
 import { tellLate, whileSelling } from './lateBills.ts'
 import { makeBill, type Bill } from './makeBill.ts'
 import { isSameMember, settleEarlier, takePayment } from './takePayment.ts'
+import { payerOf } from './texts.ts'
 
 interface Options {
   scene: string
@@ -68,7 +69,7 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     if (paymentsHere().length) bookEarlier()
   })
   // What a late bill has taken is not to be sold again.
-  watch(() => paymentsHere().length, (now, before) => now < before && !busy.value && refresh?.())
+  watch(() => paymentsHere().length, (now, before) => now < before && !busy.value && (next ? isLeftToSell([]) : refresh?.()))
   onBeforeUnmount(() => {
     onScreen = false
     if (!next) change.value = 0
@@ -87,7 +88,7 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
           return next && printed.then(goOn)
         } else {
           tellLate(payment)
-          if (!isLate) return printReceipts(bill?.printTemplateData, payment.change)
+          if (!isLate) return printReceipts(bill?.printTemplateData, payment.change, payerOf(payment))
         }
       },
     })

@@ -10,11 +10,11 @@ let printed = Promise.resolve()
 
 /**
  * Offers to print the receipts that came with a bill, and ends when the cashier has answered. It never rejects: what a
- * printer does changes nothing about the bill.
+ * printer does changes nothing about the bill. An earlier customer is named.
  */
-export async function printReceipts(printTemplateData: unknown, change = 0): Promise<void> {
+export async function printReceipts(printTemplateData: unknown, change = 0, customer = ''): Promise<void> {
   const receipts = printable(printTemplateData)
-  if (receipts.length && await wantsReceipt(change)) printInTurn(receipts)
+  if (receipts.length && await wantsReceipt(change, customer)) printInTurn(receipts)
 }
 
 /** Goes the way of the receipts. */
@@ -47,8 +47,8 @@ function printable(data: unknown) {
 const addressOf = ({ print_params }: Receipt) => print_params && (print_params.cp_bluetooth_uuid || readRecord('BluetoothPrinter')?.uuid)
 
 /** Asked while the cashier counts out the change. */
-const wantsReceipt = (change: number) =>
-  confirm({ message: '是否打印小票?', figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否', harmless: true, passesCodes: true })
+const wantsReceipt = (change: number, customer: string) =>
+  confirm({ title: '是否打印小票?', message: customer, figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否', harmless: true, passesCodes: true })
 
 async function print(receipt: Receipt) {
   const { pageWidth, templet_content } = receipt

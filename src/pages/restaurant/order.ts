@@ -1,8 +1,9 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { formatAmount, sumOf } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
 import { router } from '#base/router.ts'
+import { unbookedPayments } from '#base/unbooked.ts'
 import { call } from '#blocks/call.ts'
 import { confirm } from '#blocks/confirm.ts'
 import { openDialog } from '#blocks/dialog.ts'
@@ -45,6 +46,8 @@ export function useOrder(name: ServiceName) {
   })
   cart.load()
   keepFresh(cart.load)
+  // What was paid for late is no longer on the table.
+  watch(() => unbookedPayments().length, cart.load)
 
   const total = computed(() => sumOf(cart.rows.map((line) => line.doc_subtotal_amount)))
   const isOrdered = (line: CartLine) => Number(line.doc_status) !== -1
