@@ -12,6 +12,8 @@ export interface DeskReservation {
   /** Unix seconds; "HH:mm" beside `reserve_date` when saved. */
   drr_start_date: number | string
   drr_end_date: number | string
+  /** The day in whose calendar it stands; after midnight that is the one before. */
+  reserve_date?: string
   drr_people_name: string
   drr_people_mobile: string
   drr_remark?: string
@@ -51,7 +53,7 @@ type ReservationQuery = {
 
 export const getListData = get<void, DeskReservationConfig>('v3/reserve-order/config')
 export const getReserveData = get<ReservationQuery, Paged<DeskReservation>>('v3/reserve-order')
-export const setData = save<Partial<DeskReservation> & { reserve_date?: string }>('v3/reserve-order/')
+export const setData = save<Partial<DeskReservation>>('v3/reserve-order/')
 export const setConfigData = save<DeskReservationConfig>('v3/reserve-order/', { create: 'create-config', update: 'update-config' })
 export const getItemData = view<DeskReservation>('v3/reserve-order/view')
 export const getConfig = get<void, { reserveConfigInfo: DeskReservationConfig; deskTypeDataList: DeskType[] }>('v3/reserve-order/get-reserve-config')

@@ -71,6 +71,42 @@ test('an appointment is paid for once, whichever till it was sent to, and again 
   expect((await call(commonConsume.getShoppingCartList, { ...key, consumehangup_id: again.id })).data).toHaveLength(2)
 })
 
+test('whoever is booked after midnight comes in the night that follows the evening', async () => {
+  const { reserveConfig } = (await call(reserve.getReserveConfigData, undefined)).data
+  const { data: desks } = await call(reserveorder.getListData, undefined)
+  const late = ['23:30', '00:30']
+  await call(reserve.setData, { ...reserveConfig, prp_period: [...reserveConfig.prp_period, ...late.map((time_hour_minute) => ({ time_hour_minute, limit_people_number: '1' }))] })
+  await call(reserveorder.setConfigData, { ...desks, drc_time_period: [...desks.drc_time_period, ...late.map((start) => ({ start, end: '' }))] })
+  const [evening, next] = [21, 22].map((days) => noon(days).toLocaleDateString('sv')) as [string, string]
+  const atNight = Date.parse(`${next}T00:30`) / 1000
+
+  for (const time of late) await call(reserve.setDetailData, appointment(time, {}, 21))
+  const [first, last, ...others] = await bookedOn(21)
+  expect([others, await bookedOn(22), last!.prd_time_start]).toEqual([[], [], atNight])
+  expect((await call(reserve.setDetailData, appointment('00:30', {}, 21))).message).toMatch(/已满/)
+  await call(reserve.setDetailData, { id: first!.id, prd_status: '4' })
+  expect((await call(reserve.setDetailData, { id: last!.id, prd_time_hour: '23', prd_time_minute: '30' })).code).toBe(200)
+  expect((await bookedOn(21)).at(-1)).toMatchObject({ id: last!.id, prd_time_start: Date.parse(`${evening}T23:30`) / 1000 })
+
+  await call(reserveorder.setData, { reserve_date: evening, drr_start_date: '00:30', drr_desk_id: -1, drr_people_name: '林女士', drr_people_mobile: '13800001111' })
+  const seatedOn = async (calendarDate: string) => (await call(reserveorder.getCurrentReserveDetail, { calendarDate })).data
+  expect([await seatedOn(evening), await seatedOn(next)]).toMatchObject([[{ reserve_date: evening, drr_start_date: atNight }], []])
+})
+
+test('a store that takes no bookings for today lets those of today come later, with whoever serves them', async () => {
+  vi.useFakeTimers({ now: noon(19), toFake: ['Date'] })
+  await call(reserve.setDetailData, appointment('18:00', {}, 0))
+  const { reserveConfig, userData, allGoodsData } = (await call(reserve.getReserveConfigData, undefined)).data
+  await call(reserve.setData, { ...reserveConfig, prp_today_limit: '2' })
+  expect((await call(reserve.setDetailData, appointment('18:00', {}, 0))).message).toBe('已设置不可预约当天')
+  const [booked] = await bookedOn(0)
+  expect((await call(reserve.setDetailData, { id: booked!.id, prd_time_hour: '16', prd_time_minute: '30' })).code).toBe(200)
+  await call(reserve.setData, reserveConfig)
+
+  server.db.sql.run`DELETE FROM records WHERE kind = 'served' AND data ->> 'staff' = ${Number(userData[0]!.id)}`
+  expect((await call(reserve.getReserveConfigData, undefined)).data.userData[0]!.goodsLinkArray).toEqual(allGoodsData)
+})
+
 test('a booking leaves each state once; what nobody accepted expires with its day', async () => {
   await call(reserve.setDetailData, appointment('18:00', { prd_status: '1' }, 17))
   await call(reserve.setDetailData, appointment('19:30', { prd_status: '1' }, 17))

@@ -1,3 +1,4 @@
+import { dayOf, isOfNight } from '#shared/dayTimes.ts'
 import type { Context } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { whenDue } from '../../kit/due.ts'
@@ -42,20 +43,21 @@ export function findBooking(id: unknown, { db, store }: Context) {
   return row ? readBooking(row, db) : refuse('预约不存在或已被删除')
 }
 
-/** Those of a day, in the order in which they come. */
-export function bookingsOn(kind: Booking['kind'], day: number, { db, store }: Context) {
-  return db.sql.all`SELECT * FROM bookings WHERE store = ${store} AND at >= ${day} AND at < ${after(day, 1, 5)} AND kind = ${kind} ORDER BY at, id`
-    .map((row) => readBooking(row, db))
+/** Those of a day and its night, in the order in which they come. */
+export function bookingsOn(kind: Booking['kind'], day: number, times: string[], { db, store }: Context) {
+  return db.sql.all`SELECT * FROM bookings WHERE store = ${store} AND at >= ${day} AND at < ${after(day, 2, 5)} AND kind = ${kind} ORDER BY at, id`
+    .map((row) => readBooking(row, db)).filter(({ at }) => dayOf(at, times) === day)
 }
 
 /** A time of day, such as 08:30. */
 export const isTime = (value: unknown) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text(value))
 
-/** The second of a local date and time, such as 2026-05-01 and 18:30. */
-export function momentOf(date: unknown, time: unknown) {
+/** The second of a local date and time, such as 2026-05-01 and 18:30. After midnight it may be one of the times of that night. */
+export function momentOf(date: unknown, time: unknown, times: string[] = []) {
   const written = `${text(date)} ${text(time)}`
   const at = Date.parse(written.replace(' ', 'T')) / 1000
-  return dateTime(at) === written ? at : refuse('请选择预约时间')
+  if (dateTime(at) !== written) refuse('请选择预约时间')
+  return isOfNight(text(time), times) ? after(at, 1, 5) : at
 }
 
 /** Makes a booking, or changes one that is still to come. */

@@ -1,3 +1,4 @@
+import { dayOf } from '#shared/dayTimes.ts'
 import * as reserveorder from '#store/reserveorder.ts'
 import { conditionsOf, since, until } from '../../http/filters.ts'
 import { serveSingle } from '../../http/plainRecords.ts'
@@ -6,6 +7,7 @@ import { ids, text, whole } from '../../kit/input.ts'
 import { pageOfRows } from '../../kit/lists.ts'
 import { findRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
+import { dateTime } from '../../kit/times.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { bookingsOn, findBooking, isTime, momentOf, moveBooking, readBooking, saveBooking, type Booking } from './bookings.ts'
 
@@ -26,22 +28,24 @@ const settings = serveSingle({
   wrong: ({ drc_cancel_hour, drc_time_period }) => !/^\d*$/.test(text(drc_cancel_hour)) ? '撤销时间格式不对' : !drc_time_period.every(({ start }) => isTime(start)) && '请选择时间',
 })
 
+const timesOf = (context: Context) => settings(context).drc_time_period.map(({ start }) => start)
+
 serve(reserveorder.getConfig, (_, context) => ({
   reserveConfigInfo: settings(context),
   deskTypeDataList: recordsOf(context.db, 'deskType', context.store, {}, 'dt_sort'),
 }))
 
-function shown({ id, choice, at, name, mobile, note, state, reason, bill, goods }: Booking, { db, store }: Context): reserveorder.DeskReservation {
-  const desk = findRecord(db, 'desk', choice, store)
+function shown({ id, choice, at, name, mobile, note, state, reason, bill, goods }: Booking, context: Context): reserveorder.DeskReservation {
+  const desk = findRecord(context.db, 'desk', choice, context.store)
   return {
-    id, drr_desk_id: choice || -1, drr_desk_type_id: desk?.dp_type_id ?? -1, drr_start_date: at, drr_end_date: '',
+    id, drr_desk_id: choice || -1, drr_desk_type_id: desk?.dp_type_id ?? -1, drr_start_date: at, drr_end_date: '', reserve_date: dateTime(dayOf(at, timesOf(context))).slice(0, 10),
     drr_people_name: name, drr_people_mobile: mobile, drr_remark: note, drr_status: state, prd_cancel_remark: reason, prd_settle_invoice_id: bill,
     desk, carRecord: goods.map((dish) => ({ rdi_goo_name: dish.name })),
   }
 }
 
 serve(reserveorder.getCurrentReserveDetail, ({ calendarDate }, context) =>
-  bookingsOn('desk', momentOf(calendarDate, '00:00'), context).map((booking) => shown(booking, context)))
+  bookingsOn('desk', momentOf(calendarDate, '00:00'), timesOf(context), context).map((booking) => shown(booking, context)))
 
 serve(reserveorder.getRecordInfo, (id, context) => shown(findBooking(ids(id)[0], context), context))
 
@@ -58,15 +62,15 @@ const isFree = (choice: number, at: number, id: number | undefined, { db, store 
   !db.sql.get`SELECT 1 FROM bookings WHERE store = ${store} AND at = ${at} AND kind = 'desk' AND choice = ${choice} AND state < 3 AND id <> ${id ?? 0}`
 
 serve(reserveorder.getReserveDeskPosition, ({ desk_type_id, reserve_date, reserve_time, id }, context) => {
-  const at = momentOf(reserve_date, reserve_time)
+  const at = momentOf(reserve_date, reserve_time, timesOf(context))
   return recordsOf(context.db, 'desk', context.store, { dp_type_id: whole(desk_type_id) }, 'dp_sort')
     .map((desk) => ({ ...desk, lockStatus: isFree(desk.id, at, whole(id), context) }))
 })
 
 serve(reserveorder.setData, (sent, context) => {
   const before = whole(sent.id) ? findBooking(sent.id, context) : undefined
-  const { reserve_date, drr_start_date, drr_desk_id, drr_people_name, drr_people_mobile, drr_remark } = { ...before && shown(before, context), ...sent }
-  const at = before && reserve_date === undefined ? before.at : momentOf(reserve_date, drr_start_date)
+  const { drr_desk_id, drr_people_name, drr_people_mobile, drr_remark } = { ...before && shown(before, context), ...sent }
+  const at = before && sent.reserve_date === undefined ? before.at : momentOf(sent.reserve_date, sent.drr_start_date, timesOf(context))
   const choice = Number(drr_desk_id) > 0 ? whole(drr_desk_id) : 0
   if (choice && (choice !== before?.choice || at !== before.at)) {
     const { dp_name } = findRecord(context.db, 'desk', choice, context.store) ?? refuse('桌号不存在或已被删除')

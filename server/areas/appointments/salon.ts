@@ -1,3 +1,4 @@
+import { dayOf } from '#shared/dayTimes.ts'
 import * as reserve from '#store/reserve.ts'
 import { conditionsOf } from '../../http/filters.ts'
 import { serveSingle } from '../../http/plainRecords.ts'
@@ -15,7 +16,7 @@ import { bookProject, projects } from './projects.ts'
 declare module '../../kit/records.ts' {
   interface Kinds {
     salonSettings: reserve.ReserveProject
-    /** What a staff member serves, by the ids of the goods. */
+    /** What a staff member serves, by the ids of the goods. Whom nobody has linked with any serves them all. */
     served: { staff: number; goods: number[] }
   }
 }
@@ -34,6 +35,8 @@ const settings = serveSingle({
 /** With an id a project, without one the salon. */
 serve(reserve.getConfig, ({ id }, context) => whole(id) ? projects.read(id, context) : settings(context))
 
+const timesOf = (context: Context) => settings(context).prp_period.map(({ time_hour_minute }) => time_hour_minute)
+
 serve(reserve.getReserveConfigData, (_, context) => {
   const { db, store } = context
   const goods = db.sql.all`SELECT id, name goo_name FROM goods WHERE status = 1 AND kind = 2 AND specified = 0 ORDER BY sort, id DESC` as unknown as reserve.ReserveOptions['allGoodsData']
@@ -42,12 +45,15 @@ serve(reserve.getReserveConfigData, (_, context) => {
     reserveConfig: settings(context),
     allGoodsData: goods,
     userData: recordsOf(db, 'staff', store, { pru_status: '1' }).map(({ id, pru_name, pru_avatar }) =>
-      ({ id, pru_name, coverImage: picture(db, pru_avatar), goodsLinkArray: goods.filter((each) => served.get(id)?.includes(Number(each.id))) })),
+      ({ id, pru_name, coverImage: picture(db, pru_avatar), goodsLinkArray: goods.filter((each) => served.get(id)?.includes(Number(each.id)) ?? true) })),
   }
 })
 
-function shown({ id, kind, at, state, choice, member, name, mobile, note, goods, reason = '', people, slot, ends, bill }: Booking, { db }: Context): reserve.Appointment {
-  const [prd_time_year, month, prd_time_day, prd_time_hour, prd_time_minute] = dateTime(at).split(/\D/) as [string, string, string, string, string]
+function shown({ id, kind, at, state, choice, member, name, mobile, note, goods, reason = '', people, slot, ends, bill }: Booking, context: Context): reserve.Appointment {
+  const { db } = context
+  // After midnight it stands in the calendar of the day before.
+  const [prd_time_year, month, prd_time_day] = dateTime(kind === 'salon' ? dayOf(at, timesOf(context)) : at).split(/\D/) as [string, string, string]
+  const [prd_time_hour, prd_time_minute] = dateTime(at).slice(-5).split(':') as [string, string]
   const who = member ? db.sql.get`SELECT called, phone, card FROM members WHERE id = ${member}` : undefined
   const user = kind === 'salon' && findRecord(db, 'staff', choice)
   const project = kind === 'project' && findRecord(db, 'project', choice)
@@ -57,7 +63,7 @@ function shown({ id, kind, at, state, choice, member, name, mobile, note, goods,
     prd_member_id: member, prd_member_name: String(who?.called ?? ''), prd_member_mobile: String(who?.phone ?? ''), prd_member_card_number: String(who?.card ?? ''),
     prd_user_id: kind === 'salon' ? choice : 0, ...user && { user: { id: user.id, pru_name: user.pru_name } },
     detailItem: goods.map((each) => ({ rdi_goods_id: each.id, rdi_goo_name: each.name })),
-    prd_date: project ? startOfDay(at) : '', prd_time_start: project ? at : '', prd_time_end: ends ?? '',
+    prd_date: project ? startOfDay(at) : '', prd_time_start: at, prd_time_end: ends ?? '',
     ...project && { prd_project_id: choice, prd_time_id: slot, prd_people_number: people, project: { id: project.id, prp_name: project.prp_name } },
   }
 }
@@ -66,7 +72,7 @@ serve(reserve.getDetailItemData, (id, context) => shown(findBooking(ids(id)[0], 
 
 serve(reserve.getCurrentReserveDetail, ({ year, month, day }, context) => {
   const date = [text(year), text(month).padStart(2, '0'), text(day).padStart(2, '0')].join('-')
-  return bookingsOn('salon', momentOf(date, '00:00'), context).map((booking) => shown(booking, context))
+  return bookingsOn('salon', momentOf(date, '00:00'), timesOf(context), context).map((booking) => shown(booking, context))
 })
 
 serve(reserve.getReserveDetailData, (query, context) => {
@@ -86,7 +92,7 @@ serve(reserve.setDetailData, (sent, context) => {
   const { prd_time_year, prd_time_month, prd_time_day, prd_time_hour, prd_time_minute } = record
   const booking = {
     id: before?.id, kind: 'salon' as const, state: before?.state ?? (whole(sent.prd_status) || 2),
-    at: momentOf([prd_time_year, text(prd_time_month).padStart(2, '0'), prd_time_day].join('-'), `${text(prd_time_hour)}:${text(prd_time_minute)}`),
+    at: momentOf([prd_time_year, text(prd_time_month).padStart(2, '0'), prd_time_day].join('-'), `${text(prd_time_hour)}:${text(prd_time_minute)}`, timesOf(context)),
     choice: whole(record.prd_user_id), member: whole(record.prd_member_id),
     name: text(record.prd_people_name, 50, '联系人'), mobile: text(record.prd_people_mobile, 20, '联系电话'), note: text(record.prd_remark, 500, '备注'),
     goods: sent.reserveItemData === undefined ? before?.goods ?? [] : bookedGoods(sent.reserveItemData, before, context),
@@ -105,10 +111,12 @@ function bookedGoods(wanted: unknown, before: Booking | undefined, { db }: Conte
 function checkPlaces({ id, at }: { id?: number; at: number }, context: Context) {
   const { prp_status, prp_today_limit, prp_period } = settings(context)
   if (Number(prp_status) !== 1) refuse('未开启预约功能')
-  const day = startOfDay(at)
-  if (Number(prp_today_limit) === 2 && day === startOfDay(context.now)) refuse('已设置不可预约当天')
+  const times = timesOf(context)
+  const day = dayOf(at, times)
+  // Who is booked for today may still come at another time.
+  if (!id && Number(prp_today_limit) === 2 && day === dayOf(context.now, times)) refuse('已设置不可预约当天')
   const limits = prp_period.filter(({ time_hour_minute }) => time_hour_minute === dateTime(at).slice(-5)).map(({ limit_people_number }) => Number(limit_people_number) || 0)
-  const taken = bookingsOn('salon', day, context).filter((other) => other.at === at && other.state < 4 && other.id !== id).length
+  const taken = bookingsOn('salon', day, times, context).filter((other) => other.at === at && other.state < 4 && other.id !== id).length
   // Without a limit a time takes no new bookings, but who is booked may move there.
   const isMove = id && limits.some((limit) => limit <= 0)
   if (!isMove && taken >= Math.max(0, ...limits)) refuse('当前时间段可预约人数已满,不可预约')

@@ -26,3 +26,16 @@ test('who waits at midnight still waits after it, and nobody gets her number aga
   expect(await waiting(next)).toEqual([])
   expect(await give()).toBe('A1')
 })
+
+test('who waits still waits when the times of the queue are changed, and keeps her number to herself', async () => {
+  const { data: config } = await call(foodPaihao.getConfig, undefined)
+  const [lunch, dinner] = config.fpc_time_period as [foodPaihao.QueuePeriod, foodPaihao.QueuePeriod]
+  const currentDate = dateTime(Date.now() / 1000).slice(0, 10)
+  const waiting = async (period: foodPaihao.QueuePeriod) =>
+    (await call(foodPaihao.getListData, { ...period, currentDate })).data[0]!.recordList.filter(({ fpr_status }) => fpr_status === 1).map(({ fpr_number }) => fpr_number)
+  expect([await waiting(lunch), await waiting(dinner)]).toEqual([['A2', 'A3', 'A4'], ['A2', 'A3', 'A4']])
+  const longer = { ...lunch, end: '15:00' }
+  await call(foodPaihao.setConfig, { ...config, fpc_time_period: [longer, dinner] })
+  expect(await waiting(longer)).toEqual(['A2', 'A3', 'A4'])
+  expect((await call(foodPaihao.setData, { ...longer, id: 0, fpr_status: 1, fpr_item_title: '小桌', fpr_item_key: 'ph-1', prefix: 'A' })).data.fpr_number).toBe('A5')
+})

@@ -1,6 +1,6 @@
 import * as foodPaihao from '#store/foodPaihao.ts'
 import { serveSingle } from '../../http/plainRecords.ts'
-import { serve } from '../../http/serve.ts'
+import { serve, type Context } from '../../http/serve.ts'
 import { text, whole } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { moveRow } from '../../kit/rows.ts'
@@ -23,6 +23,9 @@ export const queuesOf = serveSingle({
 
 const periodOf = ({ start, end }: Partial<foodPaihao.QueuePeriod>) => [start, end].map((time) => text(time, 5)).filter(Boolean).join('-')
 
+/** Those of today's settings. Who waits since before they were changed belongs to each of them. */
+const periodsOf = (context: Context) => JSON.stringify(queuesOf(context).fpc_time_period.map(periodOf))
+
 const dateOf = (second: number) => dateTime(second).slice(0, 10)
 
 /** The guests of a period that ends after midnight are those of the evening before. */
@@ -33,7 +36,8 @@ serve(foodPaihao.getListData, (query, context) => {
   const { db, store, now } = context
   const asked = text(query.currentDate, 10) || dateOf(now)
   const day = asked === dateOf(now) ? dayOf(query, now) : asked
-  const numbers = db.sql.all`SELECT * FROM queue_numbers WHERE store = ${store} AND day = ${day} AND period = ${periodOf(query)} ORDER BY id`
+  const numbers = db.sql.all`SELECT * FROM queue_numbers WHERE store = ${store} AND day = ${day}
+    AND (period = ${periodOf(query)} OR state = 1 AND period NOT IN (SELECT value FROM json_each(${periodsOf(context)}))) ORDER BY id`
   const queues = queuesOf(context).fpc_paihao_item
   // Who waits in a queue that is no longer there must be seated all the same.
   const former = new Map(numbers.filter(({ queue, state }) => state === 1 && !queues.some(({ key }) => key === queue))
@@ -55,7 +59,8 @@ serve(foodPaihao.setData, ({ id, fpr_status, fpr_item_key, ...period }, context)
   }
   const { key, title, prefix } = queuesOf(context).fpc_paihao_item.find(({ key }) => key === fpr_item_key) ?? refuse('排号项已变化，请刷新后再试')
   const [day, span] = [dayOf(period, now), periodOf(period)]
-  const { last } = db.sql.get`SELECT coalesce(max(number), 0) last FROM queue_numbers WHERE store = ${store} AND day = ${day} AND period = ${span} AND queue = ${key}`!
+  const { last } = db.sql.get`SELECT coalesce(max(number), 0) last FROM queue_numbers WHERE store = ${store} AND day = ${day} AND queue = ${key}
+    AND (period = ${span} OR period NOT IN (SELECT value FROM json_each(${periodsOf(context)})))`!
   const number = Number(last) + 1
   const { lastInsertRowid } = db.sql.run`INSERT INTO queue_numbers (store, day, period, queue, title, prefix, number, created)
     VALUES (${store}, ${day}, ${span}, ${key}, ${title}, ${prefix}, ${number}, ${now})`

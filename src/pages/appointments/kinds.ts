@@ -1,5 +1,5 @@
 import { openDialog } from '#blocks/dialog.ts'
-import { formatTime, parseTime } from '#blocks/time.ts'
+import { formatDate, formatTime, parseTime } from '#blocks/time.ts'
 import * as reserve from '#store/reserve.ts'
 import * as reserveorder from '#store/reserveorder.ts'
 import AppointmentEditor from './AppointmentEditor.vue'
@@ -15,15 +15,16 @@ export const salonBookings: BookingKind<reserve.Appointment> = {
   settings: 'reserveManageSet',
   view(row) {
     const isProject = Number(row.prd_project_id) > 0
-    const [date, time] = [dateOf(row), timeOf(row)]
+    const time = timeOf(row)
+    const at = Number(row.prd_time_start) || (parseTime(`${dateOf(row)} ${time}`) ?? 0)
     const place = isProject ? row.project?.prp_name ?? '' : row.user?.pru_name ?? (Number(row.prd_user_id) > 0 ? '' : onArrival)
     return {
-      id: row.id, at: parseTime(`${date} ${time}`) ?? 0, state: Number(row.prd_status), place,
+      id: row.id, at, state: Number(row.prd_status), place,
       name: row.prd_people_name, mobile: row.prd_people_mobile, note: row.prd_remark, goods: (row.detailItem ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
       canEdit: !isProject && Number(row.prd_status) < 3, canPay: Boolean(row.detailItem?.length) && Number(row.prd_settle_invoice_id) <= 0,
       details: [
         ['预约日期', `${row.prd_time_year}年${row.prd_time_month}月${row.prd_time_day}日`],
-        ['预约时间', isProject ? `${time}-${formatTime(row.prd_time_end, 'HH:mm')}` : time],
+        ['预约时间', isProject ? `${time}-${formatTime(row.prd_time_end, 'HH:mm')}` : `${formatDate(at) > dateOf(row) ? '次日 ' : ''}${time}`],
         ['会员', Number(row.prd_member_id) > 0 ? `${row.prd_member_name}（${row.prd_member_card_number}）` : ''],
         ['联系人', row.prd_people_name],
         ['联系电话', row.prd_people_mobile],
