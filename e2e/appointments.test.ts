@@ -67,8 +67,8 @@ journey('moves an appointment to another time, sends it to the till and is paid 
 journey('books a course in three steps, on a day that is open', async (app) => {
   const { server, page } = app
   await app.open('/plugins/reserve')
-  await app.tap('茶室包场')
-  await app.see('二楼茶室整日包场')
+  await app.tap('茶会')
+  await app.see('春茶品鉴日')
   await app.tap('手作课程')
   await app.row('中秋点心手作课').tap(/中秋点心手作课/)
   const days = page.locator('.q-date__calendar-item--in button')

@@ -255,5 +255,18 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
   await app.see('还没有点菜')
   await app.see('上一笔找零')
   expect(bills(app)[0]).toMatchObject({ kind: 'fastfood', paid: 74 })
+
+  // The next one is a member, whose prices take a moment, and the cashier has her hands on the keyboard.
+  await menu.row('绿豆糕').tap('添加')
+  await app.see('数量 1')
+  await app.tap('结账')
+  const prices = Promise.withResolvers<void>()
+  app.server.next(fastfood.getDeskSettleDetail, { after: prices.promise })
+  await readCard(app, '10001')
+  prices.resolve()
+  await app.see('沈清禾')
+  await expect.poll(() => app.control('结账').evaluate((button) => button === document.activeElement)).toBe(true)
+  await app.page.keyboard.press('Enter')
+  await app.see('应付金额')
   expect(app.server.check()).toEqual([])
 }, { width: 1280, height: 800 })

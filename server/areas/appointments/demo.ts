@@ -18,7 +18,7 @@ const served: Record<string, string[]> = { 茶艺师: ['茶艺体验课', '肩�
 const projects: { type: string; name: string; shape: 'cake' | 'lotus' | 'house'; price: number; people: number; every: number; times: [string, string][]; sameDay?: boolean; text: string }[] = [
   { type: '手作课程', name: '中秋点心手作课', shape: 'cake', price: 128, people: 6, every: 2, times: [['10:00', '12:00'], ['15:00', '17:00']], text: '现场制作桂花糕与绿豆糕，材料与围裙由本店准备，成品可以带走。' },
   { type: '手作课程', name: '亲子茶艺体验', shape: 'lotus', price: 88, people: 4, every: 3, times: [['14:00', '15:30']], sameDay: true, text: '适合六岁以上的孩子，一位家长陪同。' },
-  { type: '茶室包场', name: '二楼茶室整日包场', shape: 'house', price: 0, people: 20, every: 4, times: [], text: '二楼茶室整日包场，含两位茶艺师。' },
+  { type: '茶会', name: '春茶品鉴日', shape: 'house', price: 0, people: 20, every: 4, times: [], text: '二楼茶室全天开放，随到随品，每次可为二十位以内的客人留座。' },
 ]
 
 const timeOn = (day: number, time: string) => day + Number(time.slice(0, 2)) * 3600 + Number(time.slice(3)) * 60
