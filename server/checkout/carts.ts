@@ -1,5 +1,6 @@
 import type { Context } from '../http/serve.ts'
 import type { Database } from '../kit/database.ts'
+import { whenDue } from '../kit/due.ts'
 import { ids, list } from '../kit/input.ts'
 import { refuse } from '../kit/refuse.ts'
 import { checkReserved, type Paying } from './holds.ts'
@@ -70,6 +71,16 @@ export const editedIn = <Row extends object>({ edited, ...row }: Row & { edited?
 export function moveRows(rows: { id: number }[], { owner }: Cart, { db }: Context) {
   for (const { id } of rows) db.sql.run`UPDATE cart_rows SET owner = ${owner} WHERE id = ${id}`
 }
+
+/** Seconds, as long as a sale is kept that is not booked yet. */
+const kept = 90 * 86_400
+
+/** No page shows them any more, but a customer who has stepped aside may still pay for them. */
+export function leaveRows(rows: { id: number }[], { db, now }: Context) {
+  for (const { id } of rows) db.sql.run`UPDATE cart_rows SET due = ${now + kept} WHERE id = ${id}`
+}
+
+whenDue('cart_rows', 'due IS NOT NULL', ({ id }, { sql }) => void sql.run`DELETE FROM cart_rows WHERE id = ${id}`)
 
 export function dropRows(dropped: number[], context: Context) {
   checkReserved({ rows: dropped }, context)

@@ -8,9 +8,12 @@ CREATE TABLE cart_rows (
   owner TEXT NOT NULL,
   -- the till that has guests for this cart
   session TEXT AS (iif(owner GLOB 'till *', substr(owner, 6), NULL)),
-  data TEXT NOT NULL
+  data TEXT NOT NULL,
+  -- when nobody pays for it any more
+  due INTEGER
 ) STRICT;
 CREATE INDEX rows_of_cart ON cart_rows (store, scene, owner);
+CREATE INDEX rows_left ON cart_rows (due) WHERE due IS NOT NULL;
 
 -- The checkout's state when the customer pays.
 CREATE TABLE snapshots (

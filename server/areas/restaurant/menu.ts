@@ -11,7 +11,7 @@ import { refuse } from '../../kit/refuse.ts'
 import { startOfDay } from '../../kit/times.ts'
 import { articleOf } from '../goods/articles.ts'
 import { isComplete, specificationsOf, withText } from '../goods/goods.ts'
-import { leftOnShelf, openRows } from './orders.ts'
+import { openRows, shelfFor } from './orders.ts'
 
 // Every article on sale is a dish. Its specifications are the options of one group, in place of other options.
 
@@ -89,9 +89,9 @@ serve(consumeOrder.getOrderFoodData, (id, context) => {
 })
 
 function sizesOf({ id, kind }: Row, context: Context): Group {
-  const left = leftOnShelf(openRows(context), context)
+  const leftOf = shelfFor(0, context)
   return { id: SIZES, name: '规格', options: specificationsOf(id, context).map((size) =>
-    ({ id: Number(size.id), name: size.sl_title, price: Number(size.sl_sellingPrice), ...(kind === 1 && { stock: left(id, Number(size.id)) }) })) }
+    ({ id: Number(size.id), name: size.sl_title, price: Number(size.sl_sellingPrice), ...(kind === 1 && { stock: leftOf({ goods: id, specification: Number(size.id) }) }) })) }
 }
 
 const groupsOf = (groups: Group[], fsm_required: 0 | 1): consumeOrder.OptionGroups => Object.fromEntries(groups.map(({ id, name, multiple, options }) => [id, {

@@ -51,20 +51,16 @@ export function priced({ id, data }: OrderedRow, level?: unknown) {
 
 export const linesOf = (row: OrderedRow, level?: unknown): Line[] => billLines(priced(row, level)).map((line) => ({ ...line, note: row.data.remarks, data: { orderedBy: row.data.orderedBy } }))
 
-/** Refuses what the shelf doesn't hold beside all that tables have ordered. */
-export function checkShelf(row: OrderedRow, context: Context) {
-  const leftOf = leftOnShelf(openRows(context).filter(({ id }) => id !== row.id), context)
-  for (const { goods, specification, name, quantity } of piecesOf(linesOf(row))) {
-    const left = leftOf(goods, specification)
-    if (quantity > left) refuse(`${name}库存不足，只剩${left}`)
+/** Tells what the shelf holds beside all that tables have ordered, but for one row. */
+export function shelfFor(row: number, context: Context) {
+  const others = piecesOf(openRows(context).filter(({ id }) => id !== row).flatMap((other) => linesOf(other)))
+  return ({ goods, specification }: Pick<Article, 'goods' | 'specification'>) => {
+    const ordered = others.find((piece) => piece.goods === goods && piece.specification === specification)?.quantity ?? 0
+    return Math.max(formatAmount(stockOf(context.db, context.store, goods, specification) - ordered), 0)
   }
 }
 
-/** What the shelf holds beside what has been ordered. */
-export function leftOnShelf(rows: OrderedRow[], { db, store }: Context) {
-  const ordered = piecesOf(rows.flatMap((row) => linesOf(row)))
-  return (goods: number, specification: number) => {
-    const taken = ordered.find((piece) => piece.goods === goods && piece.specification === specification)?.quantity ?? 0
-    return Math.max(formatAmount(stockOf(db, store, goods, specification) - taken), 0)
-  }
+export function checkShelf(row: OrderedRow, context: Context) {
+  const leftOf = shelfFor(row.id, context)
+  for (const { quantity, ...piece } of piecesOf(linesOf(row))) if (quantity > leftOf(piece)) refuse(`${piece.name}库存不足，只剩${leftOf(piece)}`)
 }

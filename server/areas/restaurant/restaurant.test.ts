@@ -173,3 +173,17 @@ test('so many a day are sold at the lower price, in its hours', async () => {
   await call(consumeOrder.clearDesk, { deskId: next })
   expect(await left()).toBe(1)
 })
+
+test('nobody pays for an empty table, and what was left unpaid is forgotten in the end', async () => {
+  const desk = await seat()
+  expect((await prepare(desk)).message).toBe('没有可结账的菜品')
+  await order(desk, '桂花糕')
+  await call(fastfood.setDeskCarData, { doc_desk_id: -2, doc_food_id: dishOf('桂花糕').id })
+  await call(consumeOrder.clearDesk, { deskId: desk })
+  await call(fastfood.clearCart, { deskId: -2 })
+  const left = () => server.db.sql.get`SELECT count(*) count FROM cart_rows WHERE due IS NOT NULL`!.count
+  expect(left()).toBeGreaterThan(1)
+  vi.useFakeTimers({ now: Date.now() + 91 * 86_400_000, toFake: ['Date'] })
+  await signIn(server)
+  expect(left()).toBe(0)
+})

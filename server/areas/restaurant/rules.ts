@@ -1,7 +1,7 @@
 import { formatAmount, sumOf } from '#shared/amount.ts'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import * as fastfood from '#store/fastfood.ts'
-import { changeRow, customersCart, dropRows, findRows, idsOf, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
+import { changeRow, customersCart, dropRows, findRows, idsOf, leaveRows, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
 import type { Scene } from '../../checkout/scenes.ts'
 import { sell } from '../../checkout/sell.ts'
 import { serve, type Context } from '../../http/serve.ts'
@@ -46,11 +46,12 @@ function serveOrders({ scene, operations, cartOf, clear, booked }: Service) {
   })
 
   sell(scene, {
-    sale({ deskId, carFoodIds }, context, member) {
+    sale({ carFoodIds }, context, member) {
       // Also of guests whose table was cleared while they were paying.
       const wanted = list(carFoodIds).flatMap(ids)
       const rows = findRows<Ordered>(scene, wanted, context)
       if (rows.length < wanted.length) refuse('菜品已变化，请核对后重新结账')
+      if (!rows.length) refuse('没有可结账的菜品')
       for (const { id, data } of rows) if (!data.isClosed) changeRow(id, { ...data, isClosed: true }, context)
       const offers: Record<number, number> = {}
       for (const { data: { isOffer, article, quantity } } of rows) if (isOffer) offers[article.goods] = formatAmount((offers[article.goods] ?? 0) + quantity)
@@ -58,7 +59,7 @@ function serveOrders({ scene, operations, cartOf, clear, booked }: Service) {
         due: totalOf(rows.map((row) => priced(row, member?.level))),
         lines: rows.flatMap((row) => linesOf(row, member?.level)),
         rows: idsOf(rows),
-        data: { cart: rows[0]?.owner ?? cartOf(deskId, context).owner, offers },
+        data: { cart: rows[0]!.owner, offers },
       }
     },
     booked,
@@ -125,7 +126,10 @@ serveOrders({
   operations: fastfood,
   cartOf: (_, context) => customersCart('fastfood', 0, context),
   // A guest who has stepped aside may still pay for it.
-  clear: (rows, context) => moveRows(rows, { scene: 'fastfood', owner: `left ${context.session}` }, context),
+  clear(rows, context) {
+    moveRows(rows, { scene: 'fastfood', owner: `left ${context.session}` }, context)
+    leaveRows(rows, context)
+  },
 })
 
 serve(consumeOrder.placeAnOrder, ({ doc_desk_id, doc_principal_id }, context) => {
@@ -139,9 +143,11 @@ serve(consumeOrder.placeAnOrder, ({ doc_desk_id, doc_principal_id }, context) =>
 
 serve(consumeOrder.clearDesk, ({ deskId, amount: shown }, context) => {
   const cart = cartOfDesk(deskId, context)
-  const unpaid = totalOf(rowsIn<Ordered>(cart, context).map((row) => priced(row)))
+  const rows = rowsIn<Ordered>(cart, context)
+  const unpaid = totalOf(rows.map((row) => priced(row)))
   if (shown !== undefined && amount(shown) !== unpaid) refuse('桌上的菜品已变化，请核对后再清台')
   // What somebody is just paying for stays, for the bill.
+  leaveRows(rows, context)
   endSeating(cart, context)
 })
 
