@@ -100,6 +100,58 @@ journey('serves a table from two phones until a member has paid for it, and give
   expect(server.check()).toEqual([])
 })
 
+journey("serves the house's own tea in two sizes to a gold member, with the discount that the owner gives her at the table", async (app) => {
+  const { server } = app
+  await app.open('/set/integralset/index')
+  await app.tap('添加')
+  await app.see('新增积分折扣设置')
+  await app.type('规则名称', '堂食金卡九折')
+  await app.choose('业务类型', '堂食点单')
+  await app.choose('会员(级别)', '金卡会员')
+  await app.type('折扣百分比', '90')
+  await app.type('积分换算比例', '1')
+  await app.tap('保存')
+  await app.row('堂食金卡九折').see('90%')
+
+  await openTable(app, '7号桌')
+  for (const size of ['大杯', '中杯']) {
+    await app.row('桂花乌龙').tap('选规格')
+    await app.tap(new RegExp(`^${size}`))
+    await app.tap(/^加入购物车/)
+    await app.gone('必选')
+  }
+  await app.row('桂花乌龙').see('2')
+  await app.see('¥36')
+  await app.tap('购物车')
+  const [large, medium] = [app.row('大杯'), app.row('中杯')]
+  await press(medium.field('数量'))
+  await medium.type('数量', '3')
+  await large.tap('备注')
+  await app.type('菜品备注', '少冰')
+  await app.tap('确定')
+  await large.see('备注：少冰')
+  await app.see('¥68')
+  await app.tap('下单')
+  await app.choose('请选择下单人', '周敏')
+  await app.tap('确定')
+
+  await app.row('7号桌').tap('结账')
+  await readCard(app, '10001')
+  await app.see('沈清禾')
+  await app.tap('结账')
+  await app.see(/堂食金卡九折/)
+  await press(app.field('商家优惠'))
+  await app.tap(/^堂食金卡九折/)
+  await app.tap('现金支付')
+  await app.type('实收现金', '100')
+  await app.tap('确认')
+  await app.tap('结 账')
+  expect(await receipt(app)).toMatch(/桂花乌龙 大杯\n  1 × ¥20.00[^]*桂花乌龙 中杯\n  3 × ¥16.00[^]*找零 ¥38.80/)
+  await app.row('7号桌').see('未开台')
+  expect(bills(app)[0]).toEqual({ kind: 'consumeorder', name: '沈清禾', paid: 61.2 })
+  expect(server.check()).toEqual([])
+})
+
 journey('makes one bill of a table whose answer was lost, and shows the change on the board', async (app) => {
   const { server } = app
   const before = bills(app).length
@@ -256,9 +308,20 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
   await app.see('上一笔找零')
   expect(bills(app)[0]).toMatchObject({ kind: 'fastfood', paid: 74 })
 
+  // A scanned size finds its tea.
+  await menu.see('桂花糕')
+  await scan(app, '6910000012')
+  await menu.gone('桂花糕')
+  await menu.row('桂花乌龙').tap('选规格')
+  await app.tap(/^大杯/)
+  await app.tap('加入购物车 ¥20')
+  await cart.see('桂花乌龙')
+  await app.type('名称', '')
+  await app.page.keyboard.press('Enter')
+
   // The next one is a member, whose prices take a moment, and the cashier has her hands on the keyboard.
   await menu.row('绿豆糕').tap('添加')
-  await app.see('数量 1')
+  await app.see('数量 2')
   await app.tap('结账')
   const prices = Promise.withResolvers<void>()
   app.server.next(fastfood.getDeskSettleDetail, { after: prices.promise })
