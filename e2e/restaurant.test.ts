@@ -152,6 +152,23 @@ journey("serves the house's own tea in two sizes to a gold member, with the disc
   expect(server.check()).toEqual([])
 })
 
+journey('opens a table and sends its order to the kitchen by keyboard', async (app) => {
+  const { keyboard } = app.page
+  await app.open(board)
+  await app.row('6号桌').tap('开台')
+  await app.see('就餐人数')
+  await keyboard.type('4\n')
+  await app.see('6号桌 / 4人')
+  await app.row('桂花糕').tap('添加')
+  await app.see('数量 1')
+  await app.tap('下单')
+  await app.see('绑定下单人')
+  await keyboard.press('Enter')
+  await app.tap('周敏')
+  await app.tap('确定')
+  await app.row('6号桌').see('已下单')
+}, { width: 1280, height: 800 })
+
 journey('makes one bill of a table whose answer was lost, and shows the change on the board', async (app) => {
   const { server } = app
   const before = bills(app).length

@@ -1,3 +1,4 @@
+import { isOfNight } from '#shared/dayTimes.ts'
 import type { Fact } from '#blocks/Facts.vue'
 import type { RecordText } from '#blocks/list.ts'
 import { formatTime } from '#blocks/time.ts'
@@ -45,5 +46,8 @@ export const stateOptions = (states: number[]) => states.map((value) => ({ value
 /** What a list says of a booking. */
 export const bookingText = ({ name, mobile, note, place, state, at }: Booking): RecordText =>
   ({ heading: name, state: stateNames[state], lines: [['', formatTime(at, 'YYYY-MM-DD HH:mm')], ['', place], ['', mobile], ['', note]] })
+
+/** The times of a day to choose from; those after midnight say so. */
+export const timeLabel = (time: string, times: string[]) => `${isOfNight(time, times) ? '次日 ' : ''}${time}`
 
 export const sameDayRules = [{ value: '1', label: '可预约当天' }, { value: '2', label: '不可预约当天' }]
