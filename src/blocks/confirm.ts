@@ -13,6 +13,8 @@ export interface Question {
   harmless?: boolean
   /** What is scanned meanwhile belongs to the page, such as the next customer's goods. */
   passesCodes?: boolean
+  /** It is about something else than the page, which may give way to another meanwhile. */
+  outlastsPage?: boolean
   ok?: string
   cancel?: string
 }

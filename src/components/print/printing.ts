@@ -48,7 +48,7 @@ const addressOf = ({ print_params }: Receipt) => print_params && (print_params.c
 
 /** Asked while the cashier counts out the change. */
 const wantsReceipt = (change: number, customer: string) =>
-  confirm({ title: '是否打印小票?', message: customer, figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否', harmless: true, passesCodes: true })
+  confirm({ title: '是否打印小票?', message: customer, figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否', harmless: true, passesCodes: true, outlastsPage: Boolean(customer) })
 
 async function print(receipt: Receipt) {
   const { pageWidth, templet_content } = receipt
