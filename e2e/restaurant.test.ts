@@ -325,12 +325,11 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
   await app.see('上一笔找零')
   expect(bills(app)[0]).toMatchObject({ kind: 'fastfood', paid: 74 })
 
-  // A scanned size finds its tea.
+  // A scanned size finds its tea, and is chosen.
   await menu.see('桂花糕')
   await scan(app, '6910000012')
   await menu.gone('桂花糕')
   await menu.row('桂花乌龙').tap('选规格')
-  await app.tap(/^大杯/)
   await app.tap('加入购物车 ¥20')
   await cart.see('桂花乌龙')
   await app.type('名称', '')

@@ -73,6 +73,8 @@ export interface Dish {
   tld_time_start?: number
   tld_time_end?: number
   last_buy_quantity?: number | string
+  /** What the code that was searched for says of its options. */
+  selectedSpec?: Choices
 }
 
 export interface OptionGroup {

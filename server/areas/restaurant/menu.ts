@@ -52,11 +52,14 @@ serve(consumeOrder.getFoodTypeData, (_, { db }) => {
 
 serve(consumeOrder.getOrderFoodList, ({ queryText, type }, context) => {
   const { db, store } = context
-  // What was scanned is found whichever type is on the screen.
-  const isCode = db.sql.get`SELECT 1 FROM codes WHERE code = ${text(queryText, 50)}`
+  const code = text(queryText, 50)
+  // What was scanned is found whichever type is on the screen, and its size is chosen.
+  const isCode = db.sql.get`SELECT 1 FROM codes WHERE code = ${code}`
+  const size = isCode && db.sql.get`SELECT id, goods FROM specifications WHERE code = ${code}`
   const [matching, ...values] = allOf([[onMenu], withText(queryText), !isCode && text(type) !== 'all' && whole(type) > 0 && ['type = ?', whole(type)]])
   const dishes = new Map(recordsOf(db, 'dish', store).map((dish) => [dish.goods, dish]))
-  return db.prepare(`SELECT * FROM goods WHERE ${matching} ORDER BY sort, id DESC`).all(...values).map((row: Row) => shown(row, dishes.get(row.id), context))
+  return db.prepare(`SELECT * FROM goods WHERE ${matching} ORDER BY sort, id DESC`).all(...values).map((row: Row) =>
+    ({ ...shown(row, dishes.get(row.id), context), ...(size?.goods === row.id && { selectedSpec: { [SIZES]: Number(size!.id) } }) }))
 })
 
 function shown(row: Row, dish: Stored<'dish'> | undefined, context: Context): consumeOrder.Dish {
