@@ -100,8 +100,8 @@ journey('serves a table from two phones until a member has paid for it, and give
   expect(server.check()).toEqual([])
 })
 
-journey("serves the house's own tea in two sizes to a gold member, with the discount that the owner gives her at the table", async (app) => {
-  const { server } = app
+journey("serves the house's own tea in two sizes to a gold member at her discount, and counts it under the tables in the evening", async (app) => {
+  const { server, page } = app
   await app.open('/set/integralset/index')
   await app.tap('添加')
   await app.see('新增积分折扣设置')
@@ -149,6 +149,10 @@ journey("serves the house's own tea in two sizes to a gold member, with the disc
   expect(await receipt(app)).toMatch(/桂花乌龙 大杯\n  1 × ¥20.00[^]*桂花乌龙 中杯\n  3 × ¥16.00[^]*找零 ¥38.80/)
   await app.row('7号桌').see('未开台')
   expect(bills(app)[0]).toEqual({ kind: 'consumeorder', name: '沈清禾', paid: 61.2 })
+
+  await app.open('/set/charts/service')
+  await app.tap('今天')
+  await page.locator('dt:text-is("堂食点单") + dd').getByText('¥61.2', { exact: true }).waitFor()
   expect(server.check()).toEqual([])
 })
 
