@@ -126,8 +126,8 @@ export const setItemData = change<RewardSettings>('v3/reward-config/set-config')
 export const getPositionData = get<NameQuery, Paged<Position>>('v3/reward-position')
 export const getAllPositionData = get<void, Position[]>('v3/reward-position/all-data')
 export const getPositionItem = view<Position>('v3/reward-position/view')
-/** Settles a period for everyone in a position. */
-export const setRecord = post<{ startTime: Id; endTime: Id; position_id: Id }>('v3/reward-record/setrecord')
+/** Settles a period for everyone in a position, as far as it is over. */
+export const setRecord = post<{ startTime: Id; endTime: Id; position_id: Id }, Pick<Settlement, 'prr_end_time'>>('v3/reward-record/setrecord')
 export const setPositionData = save<Partial<Position>>('v3/reward-position/')
 export const delPositionData = change<Id[]>('v3/reward-position/deleteall')
 export const getRewardUser = get('v3/reward-user/verify')

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { addCash } from '#shared/settlement.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as reward from '#store/reward.ts'
@@ -107,4 +107,28 @@ test('a settlement closes what is open in its period; again, it closes what stan
   expect([await summary(), await behind(), await labels()]).toEqual([[[1, 5, 12]], [[5], [12]], [20, 10, 10]])
   expect((await call(reward.setRecord, { position_id: position, startTime: now - 9000, endTime: now - 8000 })).message).toContain('没有未结算')
   expect((await call(reward.getUserLabelRecord, { userId: id, name: '点心' })).data.list).toMatchObject([{ rlr_quantity: 1, rlr_label_single_price: 10, rlr_goods_selling_price: 100 }, {}])
+})
+
+test('what staff earn on the evening of a settlement is paid with the next one', async () => {
+  const { id, position } = await hire('晚班')
+  const [hour, day] = [3600, 86400]
+  const midnight = now + 6 * hour
+  const today = { position_id: position, startTime: midnight - day, endTime: midnight - 1 }
+  const tomorrow = { position_id: position, startTime: midnight, endTime: midnight + day - 1 }
+  const sell = (at: number) => book({ kind: 'quickConsume', staff: id, payments: [{ key: 'cashPay', value: 100 }] }, at)
+  const settled = async () => (await call(reward.getRecordList, { memberText: '晚班' })).data.list.map((row) => [row.prr_start_time, row.prr_end_time, row.prr_consume_reward_amount])
+
+  vi.useFakeTimers({ toFake: ['Date'], now: now * 1000 })
+  sell(now - hour)
+  expect((await call(reward.setRecord, today)).data).toEqual({ prr_end_time: now })
+  sell(now + hour)
+  expect(await settled()).toEqual([[today.startTime, now, 2]])
+
+  const nextNoon = midnight + 12 * hour
+  vi.setSystemTime(nextNoon * 1000)
+  for (const _ of ['once', 'again']) {
+    await call(reward.setRecord, tomorrow)
+    expect(await settled()).toEqual([[now, nextNoon, 2], [today.startTime, now, 2]])
+  }
+  expect((await call(reward.consumRecord, { user_id: id, startTime: now, endTime: nextNoon })).data.list).toMatchObject([{ created_at: now + hour }])
 })

@@ -9,6 +9,7 @@ import { yuan } from '../../ledger/amounts.ts'
 import { nameOfKind } from '../../ledger/kinds.ts'
 import { isFound } from '../members/memberSearch.ts'
 import type { LabelEarning } from './earning.ts'
+import { closedBy } from './settlements.ts'
 import { staff } from './staff.ts'
 
 /** What a staff member of this store has earned, in all or in one settled period. */
@@ -16,7 +17,10 @@ function earnedBy({ user_id, startTime, endTime }: { user_id: unknown; startTime
   const earner = staff.find(user_id, context).id
   const [start, end] = [whole(startTime), whole(endTime)]
   if (!start && !end) return [['earner = ?', earner], ['earnings.state > 0']]
-  const [settlement] = recordsOf(context.db, 'rewardSettlement', context.store, { prr_reward_user_id: earner, prr_start_time: start, prr_end_time: end })
+  const settlement = recordsOf(context.db, 'rewardSettlement', context.store, { prr_reward_user_id: earner }).find((each) => {
+    const { prr_start_time, prr_end_time } = closedBy(each)
+    return prr_start_time === start && prr_end_time === end
+  })
   return [['settlement = ?', settlement?.id ?? 0]]
 }
 

@@ -2,7 +2,7 @@ import * as reward from '#store/reward.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { serve } from '../../http/serve.ts'
 import { whole } from '../../kit/input.ts'
-import { addRecord, findRecord, recordsOf } from '../../kit/records.ts'
+import { addRecord, findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import type { Books } from '../../ledger/ledger.ts'
@@ -11,18 +11,22 @@ type Figures = 'prr_open_card_number' | 'prr_open_card_reward_amount' | 'prr_con
 
 declare module '../../kit/records.ts' {
   interface Kinds {
-    /** Its figures are the sums of what it closed. */
-    rewardSettlement: Omit<reward.Settlement, Figures | 'created_at'>
+    /** Its figures are the sums of what it closed, its period the one that was asked for, `since` where the one before ended early. */
+    rewardSettlement: Omit<reward.Settlement, Figures | 'created_at'> & { since?: number }
   }
 }
+
+/** The period that a settlement closed: nothing after the moment when it was made. */
+export const closedBy = ({ prr_start_time, prr_end_time, since = prr_start_time, created_at }: Stored<'rewardSettlement'>) =>
+  ({ prr_start_time: since, prr_end_time: Math.min(prr_end_time, created_at) })
 
 const settlements = plainRecords({
   kind: 'rewardSettlement',
   ownByStore: true,
-  show: ({ id }, { db }) => {
+  show: (settlement, { db }) => {
     const { cards, opened, consumed } = db.sql.get`SELECT total(scheme = 'card') cards, total(iif(scheme = 'card', amount, 0)) opened,
-      total(iif(scheme <> 'card', amount, 0)) consumed FROM earnings WHERE settlement = ${id}`!
-    return { prr_open_card_number: Number(cards), prr_open_card_reward_amount: yuan(opened), prr_consume_reward_amount: yuan(consumed) } satisfies Pick<reward.Settlement, Figures>
+      total(iif(scheme <> 'card', amount, 0)) consumed FROM earnings WHERE settlement = ${settlement.id}`!
+    return { ...closedBy(settlement), prr_open_card_number: Number(cards), prr_open_card_reward_amount: yuan(opened), prr_consume_reward_amount: yuan(consumed) } satisfies Partial<reward.Settlement>
   },
 })
 
@@ -33,16 +37,19 @@ serve(reward.setRecord, ({ position_id, startTime, endTime }, { db, ...desk }) =
   if (!start || !end) refuse('请选择开始和结束时间！')
   if (end < start) refuse('结束时间不得大于开始时间,请重新选择')
   settlePeriod({ position: whole(position_id), start, end }, { db, desk })
+  return { prr_end_time: Math.min(end, desk.now) }
 })
 
 /**
- * Closes what the staff of a position earned in a period, as far as it is open. The same period again is closed anew: what was
- * undone since is void, and what was added counts. Who has changed position since stays in the settlement that she was in.
+ * Closes what the staff of a position earned in a period so far, as far as it is open. What they earn in the rest of it is closed
+ * with the period that follows. The same period again is closed anew: what was undone since is void, and what was added counts.
+ * Who has changed position since stays in the settlement that she was in.
  */
 export function settlePeriod({ position: id, start, end }: { position: number; start: number; end: number }, { db, desk: { store, now } }: Books) {
   const { sql } = db
   const { prp_name } = findRecord(db, 'position', id) ?? refuse('职位不存在或已被删除')
   const earlier = recordsOf(db, 'rewardSettlement', store, { prr_start_time: start, prr_end_time: end })
+  const since = leftBefore(start, recordsOf(db, 'rewardSettlement', store).filter(({ position }) => position?.id === id))
   const staff = [
     ...recordsOf(db, 'staff', store, { position_id: id }).map((each) => ({ id: each.id, name: each.pru_name })),
     ...earlier.filter(({ position }) => position?.id === id).map((each) => ({ id: Number(each.prr_reward_user_id), name: each.prr_reward_user_name })),
@@ -55,13 +62,20 @@ export function settlePeriod({ position: id, start, end }: { position: number; s
       sql.run`DELETE FROM records WHERE id = ${before.id}`
       closed++
     }
-    const open = sql.all`SELECT id FROM earnings WHERE earner = ${earner} AND scheme IN ('card', 'consume', 'label') AND state = 1 AND at BETWEEN ${start} AND ${end}`
+    const open = sql.all`SELECT id FROM earnings WHERE earner = ${earner} AND scheme IN ('card', 'consume', 'label') AND state = 1 AND at BETWEEN ${since} AND ${Math.min(end, now)}`
     if (!open.length) continue
     const settlement = addRecord(db, 'rewardSettlement', {
-      prr_reward_user_id: earner, prr_reward_user_name: name, position: before?.position ?? { id, prp_name }, prr_start_time: start, prr_end_time: end,
+      prr_reward_user_id: earner, prr_reward_user_name: name, position: before?.position ?? { id, prp_name }, prr_start_time: start, prr_end_time: end, since,
     }, { store, now })
     sql.run`UPDATE earnings SET state = 2, settlement = ${settlement} WHERE id IN (SELECT value FROM json_each(${JSON.stringify(open.map((each) => each.id))}))`
     closed++
   }
-  if (!closed) refuse('该时间段内没有未结算的绩效')
+  if (!closed) refuse('该时间段到目前为止没有未结算的绩效')
+}
+
+/** Where a period begins: if the one before was settled before it was over, there. */
+function leftBefore(start: number, settlements: Stored<'rewardSettlement'>[]) {
+  const endOf = (settlement: Stored<'rewardSettlement'>) => closedBy(settlement).prr_end_time
+  const last = settlements.filter((each) => endOf(each) < start).sort((one, other) => endOf(other) - endOf(one))[0]
+  return last && endOf(last) < last.prr_end_time && start <= last.prr_end_time + 1 ? endOf(last) : start
 }
