@@ -126,7 +126,9 @@ journey('writes down what was done after a sale, corrects it and deletes it', as
 journey('asks whose after-sale log is wanted when the menu opens it', async (app) => {
   await app.open('/all-apply')
   await app.tap('售后日志')
-  await readCard(app, '10003')
+  await readCard(app, '10002')
+  await app.see('暂无售后日志')
+  await scan(app, '10003')
   await app.row('核桃酥受潮').tap(/核桃酥受潮/)
   await expect.poll(() => app.field('标题').inputValue()).toBe('核桃酥受潮')
   await app.page.goBack()

@@ -2,15 +2,18 @@ import { expect } from 'vitest'
 import * as hyjc from '#store/hyjc.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
-import { readCard } from './till.ts'
+import { readCard, scan } from './till.ts'
 
 journey('stores a bottle and hands out part of it while a colleague does the same', async (app) => {
   const { server } = app
   const call = await signIn(server)
   await app.open('/plugins/hyjc/index')
   await app.tap('添加')
-  await readCard(app, '10002')
+  await readCard(app, '10003')
   await app.type('物品名称', '桂花米酒 一箱')
+  // It was the next guest's.
+  await scan(app, '10002')
+  await app.see('陆一鸣')
   await app.choose('请选择分类', '酒水')
   await app.type('存入数量', '6')
   await app.type('备注', '二楼酒柜')

@@ -27,7 +27,12 @@ export type Fields = Record<string, unknown>
 export type Page = { totalCount: number }
 /** A row as the page shows it, with the names of the fields that were edited: the others may have changed elsewhere. */
 export type Edited<Row> = Row & { edited: string[] }
-export type Paged<Row> = { list: Row[]; page: Page }
+export type Paged<Row> = {
+  list: Row[]
+  page: Page
+  /** Why what was searched for isn't there, if that is known. */
+  reason?: string
+}
 
 export interface Request {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE'

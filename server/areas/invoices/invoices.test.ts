@@ -38,6 +38,12 @@ test('a bill stands on one invoice at most, with the money that came in with it'
   const { record } = (await call(receipt.getRecordItemData, (await newest()).id)).data
   expect(record.map((each) => each.invoice.id)).toEqual([third])
   expect((await call(receipt.getOpenInvoiceList, { searchSerm: sc_invoiceCode })).data.list).toMatchObject([{ id: second }])
+
+  // Who looks for one of them hears why it isn't offered.
+  const codeOf = (id?: number) => String(server.db.sql.get`SELECT code FROM documents WHERE id = ${id!}`!.code)
+  for (const [id, reason] of [[second, /已开过票/], [stored, /充值时开票/], [undone, /已撤单/]] as const) {
+    expect((await call(receipt.getInvoiceList, { searchSerm: codeOf(id) })).data).toMatchObject({ list: [], reason: expect.stringMatching(reason) })
+  }
 })
 
 test('what a customer has got back for goods is not invoiced', async () => {

@@ -18,7 +18,21 @@ function billsOf(query: receipt.BillsFilter, condition: string, { db, store }: C
   return { list: rows.map(billOnInvoice), page }
 }
 
-serve(receipt.getInvoiceList, (query, context) => billsOf(query, canBeInvoiced, context))
+/** Why the one bill with this number can't be invoiced. */
+function whyNotInvoiced({ searchSerm }: receipt.BillsFilter, { db, store }: Context) {
+  const { rows: [bill, other] } = pageOfRows(db, { from: billsWithIncome, order: 'id DESC' }, billConditions({ searchSerm }, store, 'bills'), {})
+  if (!bill || other) return
+  const { code, state, invoice, income } = bill
+  return invoice ? `单据${code}已开过票`
+    : state !== 1 ? `单据${code}${state === 3 ? '已撤单' : '还没有付款'}，不能开票`
+    : income <= 0 ? `单据${code}没有可开票的金额：储值支付的部分在充值时开票，积分支付和已退的部分不开票`
+    : undefined
+}
+
+serve(receipt.getInvoiceList, (query, context) => {
+  const found = billsOf(query, canBeInvoiced, context)
+  return { ...found, reason: found.list.length || !text(query.searchSerm) ? undefined : whyNotInvoiced(query, context) }
+})
 serve(receipt.getOpenInvoiceList, (query, context) => billsOf(query, 'bills.invoice IS NOT NULL', context))
 
 const invoices = servePlain({

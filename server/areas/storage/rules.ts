@@ -39,6 +39,7 @@ const goods = servePlain({
   needs: { phr_name: '请填写名称', phr_type_id: '请选择分类' },
   wrong: ({ phr_member_id, phr_type_id }, { db }) =>
     (!findMember(db, { id: phr_member_id }) && '会员不存在') || (!findRecord(db, 'storageType', phr_type_id) && '分类不存在或已被删除'),
+  kept: ({ phr_name, phr_quantity }) => Number(phr_quantity) > 0 && `【${phr_name}】还存有${phr_quantity}件，取出后才能删除`,
   show({ phr_member_id, phr_type_id, phr_loop_image }, { db }) {
     const { called, card, phone } = findMember(db, { id: phr_member_id }) ?? {}
     const member = { mem_memberName: String(called ?? '会员已删除'), mem_memberCardNum: String(card ?? ''), mem_memberMobile: String(phone ?? '') }

@@ -35,5 +35,7 @@ test('keeps the type of goods that are there, and the goods when their member is
   await call(memberList.setData, { id: 2, mem_memberStatus: 2 })
   expect((await call(memberList.delData, [2])).code).toBe(200)
   expect(await read()).toMatchObject({ mem_memberName: '会员已删除', phr_quantity: 1 })
+  expect((await call(hyjc.delRecordAll, { id })).message).toContain('取出后才能删除')
   expect((await call(hyjc.setDetailData, { datailData: [{ id, outQuantity: 1 }] })).code).toBe(200)
+  expect((await call(hyjc.delRecordAll, { id })).code).toBe(200)
 })

@@ -14,7 +14,7 @@ test.each<[string, Rule, unknown[], unknown[]]>([
   ['assigned mobile', assignedMobile('!'), ['13000000000', '16600000000', '19900000000'], ['14200000000', '15400000000', '16100000000', '17900000000', '19400000000']],
   ['phone', phone('!'), ['13800000000', '0571-88888888', '01088888888'], ['88888888', '1088888888']],
   ['landline', landline('!'), ['', '010-88888888', '01088888888', '0571-8888888'], ['13800000000', '88888888']],
-  ['email', email('!'), ['a.b@my-shop.com.cn'], ['a@b', 'a b@c.cn', '@c.cn']],
+  ['email', email('!'), ['a.b@my-shop.com.cn', 'caiwu@tea.info'], ['a@b', 'a b@c.cn', '@c.cn', 'a@b.cn，', 'a@-b.cn']],
 ])('%s', (_, rule, right, wrong) => {
   expect(right.filter((value) => rule(value) !== true)).toEqual([])
   expect(wrong.filter((value) => rule(value) !== '!')).toEqual([])

@@ -44,7 +44,9 @@ export const phone = (message = '联系电话不正确') => written(message, /^(
 
 export const landline = (message = '固话号不正确') => written(message, /^0\d{2,3}-?\d{7,8}$/, 'tel')
 
-export const email = (message = '邮箱地址不正确') => written(message, /^[^\s@]+@[^\s@]+\.[^\s@.]+$/, 'email')
+/** As browsers test it, with a dot behind the @. */
+export const email = (message = '邮箱地址不正确') =>
+  written(message, /^[\w.!#$%&'*+/=?^`{|}~-]+@[a-z\d]([a-z\d-]*[a-z\d])?(\.[a-z\d]([a-z\d-]*[a-z\d])?)+$/i, 'email')
 
 function number(message: string, form: RegExp, { min = 0, max = Infinity }: Range): Rule {
   const formRule = written(message, form, form.test('0.5') ? 'decimal' : 'numeric')

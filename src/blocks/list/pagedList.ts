@@ -47,6 +47,7 @@ export function usePagedList<Query, Row>(
       return
     }
     rows.value = found
+    reason.value = outcome.data?.reason ?? ''
     if (shown.value && shown.value !== sent) unfolded.value.clear()
     shown.value = sent
     state.value = 'ready'
@@ -60,7 +61,7 @@ export function usePagedList<Query, Row>(
     total,
     unfolded,
     state,
-    /** Why the rows could not be loaded; those shown before are still there. */
+    /** Why the rows could not be loaded, while those shown before are still there; or why there are none. */
     reason,
     page: computed({ get: () => Number(query[pageKey]), set: (page: number) => void (query[pageKey] = page) }),
     size: computed({

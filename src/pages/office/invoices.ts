@@ -14,6 +14,6 @@ export const buyerKind = (type: unknown) => buyerKinds.find(({ value }) => value
 export const billText = (bill: InvoicedBill): RecordText => ({
   heading: bill.sc_memberName || bill.sc_consumeTypeName,
   figure: showMoney(bill.sc_realMoneyCount),
-  lines: [['', bill.sc_invoiceCode], ['', formatTime(bill.created_at, 'MM-DD HH:mm')]],
+  lines: [['', bill.sc_invoiceCode], ['', formatTime(bill.created_at, 'YYYY-MM-DD HH:mm')]],
   more: [['', bill.sc_memberName && bill.sc_consumeTypeName], ['备注：', bill.sc_note]],
 })
