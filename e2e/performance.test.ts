@@ -25,7 +25,7 @@ journey('credits a cashier with the tea that she sold, and settles it once', asy
   await app.row('白牡丹').see('¥138 × 1')
 
   await app.open('/meiye/reward/position')
-  await app.row('收银员').act('生成绩效')
+  await app.row('收银员').tap('生成绩效')
   await app.tap('生成记录')
   await app.see('请选择开始和结束时间！')
   // The first answer is lost; then the same period is settled again.

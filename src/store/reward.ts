@@ -116,6 +116,9 @@ export interface GuidedBill {
   created_at: number
 }
 
+/** What a period was settled with, as it is now: it may have been settled anew. */
+type SettledIn = { settlement?: Settlement }
+
 type NameQuery = { name?: string; page?: number; pSize?: number }
 type StaffQuery = NameQuery & { position_id?: Id }
 type RecordQuery = { member?: string; user_id: Id; startTime?: Id; endTime?: Id; page?: number; pSize?: number }
@@ -151,8 +154,8 @@ export const getUser = get<StaffQuery & { selectStoreData?: Id[] }, Paged<Staff>
 export const getUserItem = view<Staff>('v3/reward-user/view')
 export const setUserData = save<Partial<Staff>>('v3/reward-user/')
 export const delUserData = change<Id[]>('v3/reward-user/deleteall')
-export const openCardRecord = get<RecordQuery, Paged<OpenedCard>>('v3/reward-record')
-export const consumRecord = get<BillQuery, Paged<GuidedBill>>('v3/reward-record/consum')
+export const openCardRecord = get<RecordQuery, Paged<OpenedCard> & SettledIn>('v3/reward-record')
+export const consumRecord = get<BillQuery, Paged<GuidedBill> & SettledIn>('v3/reward-record/consum')
 export const getUserList = ask<StaffQuery, Paged<Staff>>('v3/reward-user/userlist')
 export const getAllStaff = get<{ consumeType?: string }, Pick<Staff, 'id' | 'pru_name'>[]>('v3/reward-user/all-data')
 export const getUserDataLists = get<{ name?: string }, Account[]>('v3/reward-user/lists')

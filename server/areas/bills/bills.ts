@@ -74,7 +74,10 @@ export function wholeBill(db: Database, row: Row, now: number): Bill {
   const { id, kind, day_discount } = row
   const { freight } = JSON.parse(row.data)
   const lines: Row[] = sql.all`SELECT * FROM lines WHERE document = ${id} ORDER BY id`
-  const returned = kind === 'returnGoods' && { returnGoodsDetail: lines.map(returnedLine) }
+  const isReturn = kind === 'returnGoods'
+  const back: Row[] = isReturn ? lines : sql.all`SELECT lines.* FROM documents JOIN lines ON document = documents.id
+    WHERE documents.origin = ${id} AND kind = 'returnGoods' AND state = 1 ORDER BY lines.id`
+  const returnGoodsDetail = back.map(returnedLine)
   const cards: Row[] = db.prepare(`SELECT ${cardChanges.columns} FROM ${cardChanges.from} WHERE bills.id = ? ORDER BY card_changes.id`).all(id)
   const changes: Row[] = sql.all`SELECT changes.*, code FROM changes JOIN bills ON bills.id = bill WHERE bill = ${id} ORDER BY changes.id`
   return {
@@ -83,8 +86,9 @@ export function wholeBill(db: Database, row: Row, now: number): Bill {
     ...(freight > 0 && { sc_freight: freight }),
     sc_main_card: sql.get`SELECT called || ' ' || members.card main FROM payments JOIN members ON members.id = payer WHERE document = ${id}`?.main as string | undefined,
     ...(day_discount > 0 && { hyryx: { id, hr_discount_amount: yuan(day_discount) } }),
-    consumeInvoiceDetail: returned ? [] : lines.map(soldLine),
-    ...(returned && { ...returned, invoice: returned }),
+    consumeInvoiceDetail: isReturn ? [] : lines.map(soldLine),
+    returnGoodsDetail,
+    ...(isReturn && { invoice: { returnGoodsDetail } }),
     memberRechargeCountDetail: cards.filter(({ unit }) => unit === 'count').map((card) => ({ ...countChange(card), countDetail: { mrc_count: card.left_now } })),
     rechargeTimeDetail: cards.filter(({ unit }) => unit === 'minute').map((card) => ({ ...timeChange(card), timeDetail: { mtr_duration: card.left_now } })),
     pointsCountRecord: changes.filter(({ account }) => account === 'points').map(pointsChange),

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { getInvoiceView } from '#store/invoice.ts'
 import * as receipt from '#store/receipt.ts'
 import { openLedger } from '../../ledger/ledger.ts'
 import { linesOf, returnedLines } from '../../ledger/trade.ts'
@@ -59,6 +60,7 @@ test('what a customer has got back for goods is not invoiced', async () => {
   expect((await invoice([bills[0]!], { pr_total_amount: '24' })).message).toBe('发票金额不能超过单据金额16')
   expect((await invoice([bills[0]!])).code).toBe(200)
   expect(await newest()).toMatchObject({ pr_invoice_amount: 16 })
+  expect((await call(getInvoiceView, { id: bills[0]! })).data).toMatchObject({ consumeInvoiceDetail: [{ cid_consumeNumber: 3 }], returnGoodsDetail: [{ rgd_goods_name: '桂花糕', rgd_return_quantity: 1 }] })
 })
 
 test('an invoice that was asked for is issued once', async () => {

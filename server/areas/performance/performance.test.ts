@@ -131,4 +131,6 @@ test('what staff earn on the evening of a settlement is paid with the next one',
     expect(await settled()).toEqual([[now, nextNoon, 2], [today.startTime, now, 2]])
   }
   expect((await call(reward.consumRecord, { user_id: id, startTime: now, endTime: nextNoon })).data.list).toMatchObject([{ created_at: now + hour }])
+  // Without labels she was settled, too.
+  expect((await call(reward.getUserLabelList, { name: '晚班' })).data.list).toMatchObject([{ alreadyAmount: 0, lastSettleTime: nextNoon }])
 })

@@ -4,43 +4,42 @@ import { serve, type Context } from '../../http/serve.ts'
 import type { Row } from '../../kit/database.ts'
 import { whole } from '../../kit/input.ts'
 import { pageOfRows, type Condition } from '../../kit/lists.ts'
-import { recordsOf } from '../../kit/records.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { nameOfKind } from '../../ledger/kinds.ts'
 import { isFound } from '../members/memberSearch.ts'
 import type { LabelEarning } from './earning.ts'
-import { closedBy } from './settlements.ts'
+import { settlementOf } from './settlements.ts'
 import { staff } from './staff.ts'
 
 /** What a staff member of this store has earned, in all or in one settled period. */
-function earnedBy({ user_id, startTime, endTime }: { user_id: unknown; startTime?: unknown; endTime?: unknown }, context: Context): Condition[] {
+function earnedBy({ user_id, startTime, endTime }: { user_id: unknown; startTime?: unknown; endTime?: unknown }, context: Context) {
   const earner = staff.find(user_id, context).id
   const [start, end] = [whole(startTime), whole(endTime)]
-  if (!start && !end) return [['earner = ?', earner], ['earnings.state > 0']]
-  const settlement = recordsOf(context.db, 'rewardSettlement', context.store, { prr_reward_user_id: earner }).find((each) => {
-    const { prr_start_time, prr_end_time } = closedBy(each)
-    return prr_start_time === start && prr_end_time === end
-  })
-  return [['settlement = ?', settlement?.id ?? 0]]
+  const settlement = start || end ? settlementOf(earner, start, end, context) : undefined
+  const conditions: Condition[] = start || end ? [['settlement = ?', settlement?.id ?? 0]] : [['earner = ?', earner], ['earnings.state > 0']]
+  return { settlement, conditions }
 }
 
 serve(reward.openCardRecord, (query, context) => {
+  const { settlement, conditions } = earnedBy(query, context)
   const { rows, page } = pageOfRows(context.db, { columns: 'members.*, amount, at', from: 'earnings JOIN members ON members.id = member', order: 'earnings.id DESC' }, [
-    [`scheme = 'card'`], ...earnedBy(query, context), isFound('member', query.member),
+    [`scheme = 'card'`], ...conditions, isFound('member', query.member),
   ], query)
   return {
     list: rows.map(({ card, called, phone, amount, at }: Row) => ({
       omr_member_card_num: card ?? '', omr_member_name: called, omr_member_mobile: phone ?? '', omr_amount: yuan(amount), created_at: at,
     })),
     page,
+    settlement,
   }
 })
 
 serve(reward.consumRecord, (query, context) => {
+  const { settlement, conditions } = earnedBy(query, context)
   const { rows, page } = pageOfRows(context.db, {
     columns: 'bills.*, sum(amount) earned', from: 'earnings JOIN bills ON bills.id = document', group: 'document', order: 'bills.at DESC, document DESC',
   }, [
-    [`scheme IN ('consume', 'label')`], ...earnedBy(query, context),
+    [`scheme IN ('consume', 'label')`], ...conditions,
     ...conditionsOf({ kind: query.consumeTypeData, code: query.searchSerm, who: query.memberText }, { kind: 'bills.kind', code: ['code'], who: ['card', 'name'] }, context),
   ], query)
   return {
@@ -49,6 +48,7 @@ serve(reward.consumRecord, (query, context) => {
       rcr_amount: yuan(earned), rcr_handle_amount: yuan(due), sc_realMoneyCount: yuan(real), created_at: at,
     })),
     page,
+    settlement,
   }
 })
 
@@ -58,14 +58,14 @@ serve(reward.getUserLabelList, (query, context) => {
 })
 
 function labelTotals(earner: number, { db }: Context) {
-  const { open, settled, last } = db.sql.get`SELECT total(iif(state = 1, amount, 0)) open, total(iif(state = 2, amount, 0)) settled, max(records.created) last
-    FROM earnings LEFT JOIN records ON records.id = settlement WHERE earner = ${earner} AND scheme = 'label' AND state > 0`!
+  const { open, settled, last } = db.sql.get`SELECT total(iif(scheme = 'label' AND state = 1, amount, 0)) open, total(iif(scheme = 'label' AND state = 2, amount, 0)) settled,
+    max(records.created) last FROM earnings LEFT JOIN records ON records.id = settlement WHERE earner = ${earner}`!
   return { prr_open_card_reward_amount: yuan(Number(open) + Number(settled)), notSettleAmount: yuan(open), alreadyAmount: yuan(settled), lastSettleTime: Number(last) }
 }
 
 serve(reward.getUserLabelRecord, ({ userId, startTime, endTime, name, ...query }, context) => {
   const { rows, page } = pageOfRows(context.db, { columns: 'earnings.*, code', from: 'earnings JOIN bills ON bills.id = document', order: 'earnings.id DESC' }, [
-    [`scheme = 'label'`], ...earnedBy({ user_id: userId }, context),
+    [`scheme = 'label'`], ...earnedBy({ user_id: userId }, context).conditions,
     ...conditionsOf({ startTime, endTime, name }, { startTime: since('earnings.at'), endTime: until('earnings.at'), name: [`earnings.data ->> 'name'`] }, context),
   ], query)
   return {

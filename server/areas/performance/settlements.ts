@@ -1,6 +1,6 @@
 import * as reward from '#store/reward.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
-import { serve } from '../../http/serve.ts'
+import { serve, type Context } from '../../http/serve.ts'
 import { whole } from '../../kit/input.ts'
 import { addRecord, findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
@@ -17,7 +17,7 @@ declare module '../../kit/records.ts' {
 }
 
 /** The period that a settlement closed: nothing after the moment when it was made. */
-export const closedBy = ({ prr_start_time, prr_end_time, since = prr_start_time, created_at }: Stored<'rewardSettlement'>) =>
+const closedBy = ({ prr_start_time, prr_end_time, since = prr_start_time, created_at }: Stored<'rewardSettlement'>) =>
   ({ prr_start_time: since, prr_end_time: Math.min(prr_end_time, created_at) })
 
 const settlements = plainRecords({
@@ -29,6 +29,13 @@ const settlements = plainRecords({
     return { ...closedBy(settlement), prr_open_card_number: Number(cards), prr_open_card_reward_amount: yuan(opened), prr_consume_reward_amount: yuan(consumed) } satisfies Partial<reward.Settlement>
   },
 })
+
+/** What somebody's period was settled with. Settled anew since it was looked at, it may end later. */
+export function settlementOf(earner: number, start: number, end: number, context: Context) {
+  return settlements.all({}, {}, context, [`data ->> 'prr_reward_user_id' = ?`, earner])
+    .filter(({ prr_start_time, prr_end_time }) => prr_start_time === start && prr_end_time >= end)
+    .sort((one, other) => one.prr_end_time - other.prr_end_time)[0]
+}
 
 serve(reward.getRecordList, (query, context) => settlements.page(query, { memberText: ['prr_reward_user_name'] }, context))
 
