@@ -22,6 +22,9 @@ export function stockOf({ sql }: Database, store: number, goods: number, specifi
   return yuan(quantity ?? 0)
 }
 
+/** What one takes of goods by naming them: one, or all that is left of the last one. */
+export const onePiece = (left: number) => left > 0 && left < 1 ? left : 1
+
 /** The open depot that counts where none is named: the one that the store has chosen, else its first. */
 export function usualDepot(db: Database, store: number) {
   const chosen = Number(setting(db, store, 'erp_erp_defaultDepot')) || 0

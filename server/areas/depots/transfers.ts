@@ -10,7 +10,7 @@ import { pageOfRows } from '../../kit/lists.ts'
 import { findRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
-import { homeDepot, stockOf } from '../../ledger/stock.ts'
+import { homeDepot, onePiece, stockOf } from '../../ledger/stock.ts'
 import { changeLine, draftLines, draftOf, dropLines, putGoods, raised, takeLines, usesDepots, type Drafted } from './drafts.ts'
 
 interface Written extends Drafted {
@@ -50,7 +50,7 @@ serve(erpDepot.setTurnBuffer, ({ in_store_id, ...line }, context) => {
   return putGoods<Written>(draftFrom(depot.id, context), goodsCode === undefined ? { ...goodsData } : { goodsCode, ...sent }, context, (article, before, more) => {
     const { goods, specification, name, specificationName } = article
     const held = stockOf(context.db, context.store, goods, specification, depot.id) || refuse(`${depot.ed_name}没有${name}${specificationName}`)
-    return { target: depotWith(depot_id, context)?.id, ...before, goods, specification, quantity: before || more !== undefined ? raised(before?.quantity, more ?? 1) : Math.min(held, 1) }
+    return { target: depotWith(depot_id, context)?.id, ...before, goods, specification, quantity: before || more !== undefined ? raised(before?.quantity, more ?? 1) : onePiece(held) }
   })
 })
 

@@ -6,7 +6,7 @@ import { amount } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { sharesOf } from '../../ledger/amounts.ts'
 import type { Line } from '../../ledger/booking.ts'
-import { piecesOf, stockOf } from '../../ledger/stock.ts'
+import { onePiece, piecesOf, stockOf } from '../../ledger/stock.ts'
 import { articleOf, priceFor, type Article } from './articles.ts'
 
 // Goods on a customer's bill, whatever sells them.
@@ -23,9 +23,10 @@ export const quantityOf = (value: unknown) => amount(value) || refuse('数量必
 
 /** The same goods go into the row that they have last come into. */
 export function putGoods(chosen: Chosen, cart: Cart, context: Context) {
-  const same = rowsIn<Chosen>(cart, context).findLast(({ data }) => data.goods === chosen.goods && data.specification === chosen.specification)
-  if (!same) return putIn(cart, chosen, context)
-  changeRow(same.id, { ...same.data, ...chosen, quantity: formatAmount(same.data.quantity + chosen.quantity) }, context)
+  const { goods, specification, quantity } = chosen
+  const same = rowsIn<Chosen>(cart, context).findLast(({ data }) => data.goods === goods && data.specification === specification)
+  if (!same) return putIn(cart, { ...chosen, quantity: quantity === 1 ? onePiece(stockOf(context.db, context.store, goods, specification)) : quantity }, context)
+  changeRow(same.id, { ...same.data, ...chosen, quantity: formatAmount(same.data.quantity + quantity) }, context)
   return same.id
 }
 

@@ -9,9 +9,10 @@ import { amount, ids, list, text, whole } from '../../kit/input.ts'
 import type { Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { totalOf } from '../../ledger/amounts.ts'
+import { onePiece } from '../../ledger/stock.ts'
 import { cartOfDesk, endSeating, staffWith } from './desks.ts'
 import { offerNow, orderedDish } from './menu.ts'
-import { checkShelf, linesOf, priced, type Ordered, type OrderedRow } from './orders.ts'
+import { checkShelf, linesOf, priced, shelfFor, type Ordered, type OrderedRow } from './orders.ts'
 
 interface Service {
   scene: 'consumeorder' | 'fastfood'
@@ -86,7 +87,7 @@ function add(sent: consumeOrder.CartChange, cart: Cart, context: Context) {
   const { price, left } = offerNow(dish.article.goods, context)
   const one: Ordered = { ...dish, quantity: 1, remarks: '', ...(left >= 1 && { price, isOffer: true }) }
   const same = rowsIn<Ordered>(cart, context).findLast(({ data }) => JSON.stringify({ ...data, quantity: 1 }) === JSON.stringify(one))
-  const data = { ...one, quantity: formatAmount((same?.data.quantity ?? 0) + 1) }
+  const data = { ...one, quantity: same ? formatAmount(same.data.quantity + 1) : onePiece(shelfFor(0, context)(dish.article)) }
   if (same) changeRow(same.id, data, context)
   checkShelf({ id: same?.id ?? putIn(cart, data, context), owner: cart.owner, data }, context)
 }

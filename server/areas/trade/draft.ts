@@ -8,7 +8,7 @@ import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { totalOf } from '../../ledger/amounts.ts'
 import type { Line } from '../../ledger/booking.ts'
-import { homeDepot, stockOf } from '../../ledger/stock.ts'
+import { homeDepot, onePiece, stockOf } from '../../ledger/stock.ts'
 import { changeLine, draftLines, draftOf, dropLines, putGoods, raised, takeLines, usesDepots, type Drafted, type DraftLine } from '../depots/drafts.ts'
 import type { Article } from '../goods/articles.ts'
 
@@ -86,10 +86,12 @@ export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes
   return {
     read: (context: Context) => draftLines<Written>(draftOf(kind, context), context).map((line) => shown(line, context)),
 
-    add: (sent: object, context: Context) => putGoods<Written>(draftOf(kind, context), sent, context, (article, before, more = 1) => checked({
-      goods: article.goods, specification: article.specification, depot: depotFor(article, context), price: priceOf(article), rate: 100, note: '',
-      ...before, quantity: raised(before?.quantity, more),
-    }, article, context)),
+    add: (sent: object, context: Context) => putGoods<Written>(draftOf(kind, context), sent, context, (article, before, more) => {
+      const { goods, specification } = article
+      const depot = depotFor(article, context)
+      const one = takes && !before ? onePiece(stockOf(context.db, context.store, goods, specification, depot)) : 1
+      return checked({ goods, specification, depot, price: priceOf(article), rate: 100, note: '', ...before, quantity: raised(before?.quantity, more ?? one) }, article, context)
+    }),
 
     change: (sent: Partial<TradeDraftLine>, context: Context) => changeLine<Written>(draftOf(kind, context), sent.id, context, (line) =>
       checked({ ...line.data, ...typed({ ...shown(line, context), ...editedIn(sent) }, line.article, context) }, line.article, context)),
