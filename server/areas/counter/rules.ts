@@ -13,6 +13,7 @@ import { declareSettings, onOff } from '../../kit/settings.ts'
 import { codeOf } from '../../ledger/kinds.ts'
 import { articleOf, articleWithCode } from '../goods/articles.ts'
 import { billLines, checkStock, priceRows, putGoods, quantityOf, type Chosen, type Priced } from '../goods/charged.ts'
+import { asGoods } from '../restaurant/orders.ts'
 import { cartNamed, consumeSale, endHeldOrder } from './consume.ts'
 
 sell('consume', { sale: consumeSale, booked: endHeldOrder, configured: true }, commonConsume.addinvoice)
@@ -133,6 +134,7 @@ const isFilled: Condition = [`EXISTS (SELECT 1 FROM cart_rows WHERE cart_rows.st
 serve(commonConsume.getHangUpList, (query, context) => {
   // What guests had chosen at tills that have signed out since.
   for (const cart of abandonedCarts(scene, context)) hold(rowsIn(cart, context), '退出登录时还没有结账', context)
+  for (const cart of abandonedCarts('fastfood', context)) hold(asGoods(rowsIn(cart, context), context.db), '快餐点单，退出登录时还没有结账', context)
   return heldOrders.page(query, {
     remarks: ['chu_hangUpNote'],
     member_id: (member, column) => whole(member) > 0 && [`${column('member_id')} = ?`, whole(member)],

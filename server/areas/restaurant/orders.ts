@@ -1,11 +1,12 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { CartRow } from '../../checkout/carts.ts'
 import type { Context } from '../../http/serve.ts'
+import type { Database } from '../../kit/database.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { Line } from '../../ledger/booking.ts'
 import { piecesOf, stockOf } from '../../ledger/stock.ts'
 import { priceFor, type Article } from '../goods/articles.ts'
-import { billLines } from '../goods/charged.ts'
+import { billLines, type Chosen } from '../goods/charged.ts'
 
 /** A dish in the cart of a table or a till. It is billed as it was ordered, whatever has become of the article since. */
 export interface Ordered {
@@ -50,6 +51,16 @@ export function priced({ id, data }: OrderedRow, level?: unknown) {
 }
 
 export const linesOf = (row: OrderedRow, level?: unknown): Line[] => billLines(priced(row, level)).map((line) => ({ ...line, note: row.data.remarks, data: { orderedBy: row.data.orderedBy } }))
+
+/** Dishes that nobody has paid for at their till as goods of the counter, at the price at which they were ordered. A late payment still finds them. */
+export function asGoods(rows: OrderedRow[], { sql }: Database) {
+  for (const row of rows) {
+    const { goods, specification, quantity, charged, price: listPrice } = priced(row)
+    const chosen: Chosen = { goods, specification, quantity, price: charged === listPrice && !row.data.options.length ? undefined : charged }
+    sql.run`UPDATE cart_rows SET scene = 'consume', data = ${JSON.stringify(chosen)} WHERE id = ${row.id}`
+  }
+  return rows
+}
 
 /** Tells what the shelf holds beside all that tables have ordered, but for one row. */
 export function shelfFor(row: number, context: Context) {

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import * as commonConsume from '#store/commonConsume.ts'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import * as fastfood from '#store/fastfood.ts'
+import * as jwt from '#store/jwt.ts'
 import type { Id } from '#store/operation.ts'
 import { startOfDay } from '../../kit/times.ts'
 import { paid, settle, signIn } from '../../testing.ts'
@@ -172,6 +174,16 @@ test('so many a day are sold at the lower price, in its hours', async () => {
   expect(await prices(next)).toEqual([[19.9, 1], [26, 1]])
   await call(consumeOrder.clearDesk, { deskId: next })
   expect(await left()).toBe(1)
+})
+
+test('what a till has ordered at the counter waits among the held orders when its cashier has signed out', async () => {
+  const till = await signIn(server)
+  const { data: { foodData, selectedSpec } } = await call(consumeOrder.getOrderFoodData, dishes.find(({ goo_size }) => Number(goo_size) === 1)!.id)
+  await till(fastfood.setDeskCarData, { doc_desk_id: -2, doc_food_id: foodData.id, selectedSpec })
+  const [dish] = (await till(fastfood.getDeskCarList, { deskId: '-2' })).data
+  await till(jwt.logout, undefined)
+  const { list } = (await call(commonConsume.getHangUpList, { member_id: 0, page: 1, pSize: 10 })).data
+  expect(list).toMatchObject([{ chu_hangUpNote: '快餐点单，退出登录时还没有结账', detail: [{ chud_goo_name: foodData.goo_name, chud_totalPrice: dish!.doc_subtotal_amount }] }])
 })
 
 test('nobody pays for an empty table, and what was left unpaid is forgotten in the end', async () => {
