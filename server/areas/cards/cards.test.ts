@@ -121,11 +121,20 @@ describe('minutes', () => {
     expect(await seat()).toBeUndefined()
   })
 
-  test('of a forgotten timer can be lowered', async () => {
+  test('of a forgotten timer can be lowered, to none where it ran on the wrong card', async () => {
     hold(600)
-    await call(deductDuration.putnumber, { id: (await seat()).id, info: await seat(), mrt_start_counting: 1 })
+    const time = (moment: object) => seat().then((info) => call(deductDuration.putnumber, { id: info.id, info, ...moment }))
+    await time({ mrt_start_counting: 1 })
+    const running = await seat()
+    await time({ mrt_end_counting: 1 })
+    // A page that shows it running knows nothing of its minutes.
+    expect((await deduct(running)).code).toBe(400)
+    expect((await deduct({ ...await seat(), mtr_deduct_duration: 0 })).data.errorArray).toEqual([])
+    expect(await seat()).toMatchObject({ mtr_duration: 600, mrt_start_counting: 0 })
+
+    await time({ mrt_start_counting: 1 })
     setTime(noon + 1020 * 60_000)
-    await call(deductDuration.putnumber, { id: (await seat()).id, info: await seat(), mrt_end_counting: 1 })
+    await time({ mrt_end_counting: 1 })
     const card = await seat()
     expect(card.mtr_deduct_duration).toBe(1020)
     await deduct({ ...card, mtr_deduct_duration: 90 })

@@ -22,6 +22,10 @@ function stayOf(card: Card, row: TimeCard) {
 
 export const minutesHeld = (card: Card, context: Context) => whyClosed(card, context) ? 0 : card.remaining
 
+/** The clock ran on the wrong card: the cashier has set this very session to 0. */
+export const isDropped = (card: Card, row: TimeCard) =>
+  card.timer_end > 0 && whole(row.mrt_end_counting) === card.timer_end && !whole(row.mtr_deduct_duration)
+
 /** Whether the page's list shows the card as it is. */
 export const isCurrent = (card: Card, row: TimeCard) => whole(row.mtr_duration) === card.remaining && whole(row.mtr_owed_duration) === card.overtime
 
@@ -31,7 +35,7 @@ export function takeMinutes(card: Card, row: TimeCard, context: Context): CardCh
   const taken = Math.min(minutes, minutesHeld(card, context))
   // What costs nothing can't be paid for, and would be owed for ever.
   context.db.sql.run`UPDATE cards SET overtime = ${card.price ? minutes - taken : 0} WHERE id = ${card.id}`
-  if (stay) stopTimer(card.id, card.timer_start, context.db)
+  if (stay || isDropped(card, row)) stopTimer(card.id, card.timer_start, context.db)
   return taken ? [{ card: card.id, amount: -taken, note: minutes > taken ? `另有${minutes - taken}分钟超时` : '' }] : []
 }
 
