@@ -338,3 +338,16 @@ journey('sells the last pieces to one of two customers', async (app) => {
   await app.see(/库存不足/)
   expect(server.check()).toEqual([])
 })
+
+journey('hears of an unknown code also on the page that she has gone on to', async (app) => {
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  const { promise: late, resolve: answer } = Promise.withResolvers<void>()
+  app.server.next(commonConsume.addShoppingCart, { after: late })
+  const asked = app.page.waitForRequest((request) => Boolean(request.postData()?.includes('99999')))
+  await scan(app, '99999')
+  await asked
+  await app.open('/member/list')
+  answer()
+  await app.see('没有这个条码的商品')
+})

@@ -12,6 +12,8 @@ journey('exchanges points and cash for what was scanned, at the prices of a gold
   const { server } = app
   await app.open('/jfmall/exchange')
   await app.see('会员读卡')
+  await scan(app, '6910000170')
+  await app.see('6910000170 请先读卡')
   // However late the card is read, what was scanned after it is for her.
   const card = Promise.withResolvers<void>()
   server.next(cardReader, { after: card.promise })

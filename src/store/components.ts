@@ -135,6 +135,9 @@ export interface Snapshot extends Fields {
 /** A sale is not prepared or given up any more once it is paid. */
 export const ALREADY_PAID = 409
 
+/** Why a code puts nothing into a cart: it may be a card's. */
+export const noSuchGoods = '没有这个条码的商品'
+
 /** What the checkout hands over, and the bill is asked for with. */
 export interface PaymentResult {
   /** The stored snapshot. */

@@ -1,4 +1,5 @@
 import * as commonConsume from '#store/commonConsume.ts'
+import { noSuchGoods } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import { abandonedCarts, changeRow, dropRows, editedIn, findRows, idsOf, moveRows, rowsIn, type Cart, type CartRow } from '../../checkout/carts.ts'
@@ -61,7 +62,7 @@ serve(commonConsume.addShoppingCart, (change, context) => {
 function articleWanted({ bar_code, goods_id, chud_specificationId }: commonConsume.CartChange, { db }: Context) {
   if (bar_code === undefined) return articleOf(db, whole(goods_id), whole(chud_specificationId)) ?? refuse('商品不存在，或没有选择规格')
   const code = text(bar_code, 50) || refuse('请输入条码')
-  return articleWithCode(db, code) ?? refuse('没有这个条码的商品')
+  return articleWithCode(db, code) ?? refuse(noSuchGoods)
 }
 
 const checkRow = (id: number, context: Context) => checkStock(priceRows(findRows(scene, [id], context), 0, context).flatMap(billLines), context)

@@ -1,4 +1,5 @@
 import { formatAmount, sumOf } from '#shared/amount.ts'
+import { noSuchGoods } from '#store/components.ts'
 import * as jfExchange from '#store/jfExchange.ts'
 import type { MallGoods } from '#store/mall.ts'
 import { changeRow, customersCart, dropRows, findRows, idsOf, rowsIn, rowsToPay, type CartRow } from '../../checkout/carts.ts'
@@ -124,7 +125,7 @@ function add(change: jfExchange.ExchangeChange, context: Context) {
 function articleWanted({ bar_code, main_goods_id, spe_id }: jfExchange.ExchangeChange, { db }: Context) {
   if (bar_code === undefined) return articleOf(db, whole(main_goods_id), whole(spe_id)) ?? refuse('商品不存在，或没有选择规格')
   const code = text(bar_code, 50) || refuse('请输入条码')
-  return articleWithCode(db, code) ?? refuse('没有这个条码的商品')
+  return articleWithCode(db, code) ?? refuse(noSuchGoods)
 }
 
 function changeNumber({ id, jc_number }: jfExchange.ExchangeChange, context: Context) {

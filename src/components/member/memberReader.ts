@@ -11,8 +11,8 @@ interface Options {
   accept?: (member: MemberCard) => Promise<unknown>
   /** Called with every member that was read. */
   done?: (member: MemberCard) => void
-  /** Takes a number that is no member's, perhaps once the reading before has ended; says whether it did. */
-  otherwise?: (number: string, before: Promise<unknown>) => Promise<boolean>
+  /** Takes a number that is no member's, perhaps once the reading before has ended; says whether it did, or why not. */
+  otherwise?: (number: string, before: Promise<unknown>) => Promise<boolean | string>
 }
 
 export type MemberReader = ReturnType<typeof useMemberReader>
@@ -51,13 +51,14 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
       found = turn
       open.value = open.value.filter((other) => other >= turn)
     }
-    const isLeft = isRead
+    /** True when somebody else has seen to it; a text says why not. */
+    const left = isRead
       ? accept && !(await accept(outcome.data))
       : outcome.state !== 'failed' && !onlyCard && wanted.card_number && (await otherwise?.(wanted.card_number, before))
     if (isOver()) return 'stopped'
 
     open.value = open.value.filter((other) => other !== turn)
-    if (isLeft) return 'stopped'
+    if (left === true) return 'stopped'
     if (isRead) {
       member.value = outcome.data
       // A page that reads its own member may still say what was done to her.
@@ -66,7 +67,7 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
       return 'done'
     }
     asked.value = wanted.card_number ?? ''
-    refusal.value = (outcome.state !== 'done' && outcome.message) || '没有找到会员'
+    refusal.value = left || (outcome.state !== 'done' && outcome.message) || '没有找到会员'
     // A number's refusal stands beside the field.
     if (wanted.id) notify.fail('失败', refusal.value)
     return outcome.state === 'failed' ? 'failed' : 'refused'
