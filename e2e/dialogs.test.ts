@@ -84,3 +84,19 @@ journey('the key-pad takes every digit of two quick thumbs, and none of a double
   }
   expect(await number.inputValue()).toBe('1003')
 })
+
+journey('shows the field that one types into between header and foot while the keyboard takes half of the screen', async (app) => {
+  for (const [path, label] of [['/goods/type/add', '排序'], ['/plugins/mezs/addPackage', '金额满最小值']] as const) {
+    await app.page.setViewportSize({ width: 360, height: 740 })
+    await app.open(path)
+    const field = app.field(label)
+    await field.focus()
+    await app.page.setViewportSize({ width: 360, height: 400 })
+    // A phone does this itself once its keyboard is there.
+    await field.evaluate((element) => (element as HTMLElement & { scrollIntoViewIfNeeded(): void }).scrollIntoViewIfNeeded())
+    expect(await field.evaluate((element) => {
+      const { x, bottom } = element.getBoundingClientRect()
+      return element.contains(document.elementFromPoint(x + 9, bottom - 2))
+    }), label).toBe(true)
+  }
+})
