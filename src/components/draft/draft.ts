@@ -164,7 +164,12 @@ export function useDraft<Row extends DraftRow>({
       const scan: Scanned = reactive({ turn: (scanned.value?.turn ?? 0) + 1, code, number: made.number, quantity: one || undefined, isThere: false, isRefused: false })
       const sendIt = () => send(made, () => (scan.isRefused = true))
       scan.added = keepsNumbers() ? sendIt() : typed.then(sendIt)
-      scan.added.then((isAdded) => (scan.isThere = isAdded))
+      scan.added.then((isAdded) => {
+        scan.isThere = isAdded
+        // Less than one was left of them.
+        const there = formatAmount(rowOf(code)?.[quantity])
+        if (isAdded && there && there < one && scan.quantity === one) scan.quantity = there
+      })
       scanned.value = scan
     },
 
