@@ -128,9 +128,12 @@ test('what staff earn on the evening of a settlement is paid with the next one',
   vi.setSystemTime(nextNoon * 1000)
   for (const _ of ['once', 'again']) {
     await call(reward.setRecord, tomorrow)
-    expect(await settled()).toEqual([[now, nextNoon, 2], [today.startTime, now, 2]])
+    expect(await settled()).toEqual([[now + hour, nextNoon, 2], [today.startTime, now, 2]])
   }
-  expect((await call(reward.consumRecord, { user_id: id, startTime: now, endTime: nextNoon })).data.list).toMatchObject([{ created_at: now + hour }])
+  await call(reward.setRecord, today)
+  await call(reward.setRecord, tomorrow)
+  expect(await settled()).toEqual([[now + hour, nextNoon, 2], [today.startTime, today.endTime, 2]])
+  expect((await call(reward.consumRecord, { user_id: id, startTime: now + hour, endTime: nextNoon })).data.list).toMatchObject([{ created_at: now + hour }])
   // Without labels she was settled, too.
   expect((await call(reward.getUserLabelList, { name: '晚班' })).data.list).toMatchObject([{ alreadyAmount: 0, lastSettleTime: nextNoon }])
 })

@@ -1,6 +1,7 @@
 import * as reward from '#store/reward.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
+import type { Row } from '../../kit/database.ts'
 import { whole } from '../../kit/input.ts'
 import { addRecord, findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
@@ -11,7 +12,7 @@ type Figures = 'prr_open_card_number' | 'prr_open_card_reward_amount' | 'prr_con
 
 declare module '../../kit/records.ts' {
   interface Kinds {
-    /** Its figures are the sums of what it closed, its period the one that was asked for, `since` where the one before ended early. */
+    /** Its figures are the sums of what it closed, its period the one that was asked for, `since` what the one before had left. */
     rewardSettlement: Omit<reward.Settlement, Figures | 'created_at'> & { since?: number }
   }
 }
@@ -56,7 +57,7 @@ export function settlePeriod({ position: id, start, end }: { position: number; s
   const { sql } = db
   const { prp_name } = findRecord(db, 'position', id) ?? refuse('职位不存在或已被删除')
   const earlier = recordsOf(db, 'rewardSettlement', store, { prr_start_time: start, prr_end_time: end })
-  const since = leftBefore(start, recordsOf(db, 'rewardSettlement', store).filter(({ position }) => position?.id === id))
+  const rest = restBefore(start, recordsOf(db, 'rewardSettlement', store).filter(({ position }) => position?.id === id))
   const staff = [
     ...recordsOf(db, 'staff', store, { position_id: id }).map((each) => ({ id: each.id, name: each.pru_name })),
     ...earlier.filter(({ position }) => position?.id === id).map((each) => ({ id: Number(each.prr_reward_user_id), name: each.prr_reward_user_name })),
@@ -64,25 +65,29 @@ export function settlePeriod({ position: id, start, end }: { position: number; s
   let closed = 0
   for (const { id: earner, name } of new Map(staff.map((each) => [each.id, each])).values()) {
     const before = earlier.find(({ prr_reward_user_id }) => prr_reward_user_id === earner)
+    const again = before ? idsOf(sql.all`SELECT id FROM earnings WHERE settlement = ${before.id}`) : '[]'
     if (before) {
       sql.run`UPDATE earnings SET settlement = NULL, state = iif((SELECT state FROM documents WHERE id = document) = 3, -1, 1) WHERE settlement = ${before.id}`
       sql.run`DELETE FROM records WHERE id = ${before.id}`
       closed++
     }
-    const open = sql.all`SELECT id FROM earnings WHERE earner = ${earner} AND scheme IN ('card', 'consume', 'label') AND state = 1 AND at BETWEEN ${since} AND ${Math.min(end, now)}`
+    const open = sql.all`SELECT id, at FROM earnings WHERE earner = ${earner} AND scheme IN ('card', 'consume', 'label') AND state = 1
+      AND (at BETWEEN ${start} AND ${Math.min(end, now)} OR at BETWEEN ${rest.from} AND ${rest.to} OR id IN (SELECT value FROM json_each(${again}))) ORDER BY at`
     if (!open.length) continue
     const settlement = addRecord(db, 'rewardSettlement', {
-      prr_reward_user_id: earner, prr_reward_user_name: name, position: before?.position ?? { id, prp_name }, prr_start_time: start, prr_end_time: end, since,
+      prr_reward_user_id: earner, prr_reward_user_name: name, position: before?.position ?? { id, prp_name }, prr_start_time: start, prr_end_time: end,
+      since: Math.min(start, Number(open[0]!.at)),
     }, { store, now })
-    sql.run`UPDATE earnings SET state = 2, settlement = ${settlement} WHERE id IN (SELECT value FROM json_each(${JSON.stringify(open.map((each) => each.id))}))`
+    sql.run`UPDATE earnings SET state = 2, settlement = ${settlement} WHERE id IN (SELECT value FROM json_each(${idsOf(open)}))`
     closed++
   }
   if (!closed) refuse('该时间段到目前为止没有未结算的绩效')
 }
 
-/** Where a period begins: if the one before was settled before it was over, there. */
-function leftBefore(start: number, settlements: Stored<'rewardSettlement'>[]) {
-  const endOf = (settlement: Stored<'rewardSettlement'>) => closedBy(settlement).prr_end_time
-  const last = settlements.filter((each) => endOf(each) < start).sort((one, other) => endOf(other) - endOf(one))[0]
-  return last && endOf(last) < last.prr_end_time && start <= last.prr_end_time + 1 ? endOf(last) : start
+const idsOf = (rows: Row[]) => JSON.stringify(rows.map(({ id }) => id))
+
+/** What the settlement before has left of its period, as it was made before that was over. */
+function restBefore(start: number, settlements: Stored<'rewardSettlement'>[]) {
+  const rests = settlements.map((each) => ({ from: closedBy(each).prr_end_time, to: Math.min(each.prr_end_time, start) }))
+  return rests.filter(({ from }) => from < start).sort((one, other) => other.from - one.from)[0] ?? { from: 0, to: -1 }
 }
