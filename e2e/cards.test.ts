@@ -141,6 +141,24 @@ journey('keeps the minutes typed for one card while the overtime of another is p
   expect(server.check()).toEqual([])
 })
 
+journey('takes nothing for a clock that ran on the wrong card', async (app) => {
+  const { server } = app
+  server.db.sql.run`UPDATE cards SET timer_start = 1000, timer_end = 4600 WHERE name = '小包间'`
+  await app.open('/service/deductduration')
+  await readCard(app, '10001')
+  await app.see('本次扣除: 60分钟')
+  // With the tap that leaves the field nobody has read yet that it is wrong.
+  await app.type('扣除时间', '61')
+  await app.tap('扣时')
+  await app.see('只能改为更短的时间')
+  await app.type('扣除时间', '0')
+  await app.see('本次扣除: 0分钟')
+  await app.tap('扣时')
+  await app.see('计时消费成功')
+  expect(server.db.sql.get`SELECT remaining, timer_start FROM cards WHERE name = '小包间' AND member = 1`).toEqual({ remaining: 600, timer_start: 0 })
+  expect(server.check()).toEqual([])
+})
+
 journey('sells packages of uses and minutes', async (app) => {
   await app.open('/service/addgroupcount')
   await readCard(app, '10002')
