@@ -86,7 +86,7 @@ export const getConfig = get<{ id: Id }, ReserveProject>('v3/reserve-config/get-
 /** The salon's own settings. */
 export const getItemData = get<void, ReserveProject | null>('v3/reserve-config/get-item')
 export const delAll = change('v3/reserve-config/alldel')
-export const getReserveTypeList = ask<void, ReserveType[]>('v3/reserve-type/lists')
+export const getReserveTypeList = get<void, ReserveType[]>('v3/reserve-type/lists')
 export const getReserveProjectList = ask<{ type: Id }, ReserveProject[]>('v3/reserve-config/lists')
 export const setData = save<ReserveProject>('v3/reserve-config/')
 export const getWeekReserveCount = get<{ start: string; end: string }>('v3/reserve-detail/get-week-count')
