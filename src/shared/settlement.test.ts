@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { HeldCoupon, PayConfig } from '#store/components.ts'
 import { openCheckout, snapshotOf, type Checkout, type OfferedMethod } from './checkout.ts'
 import {
-  addCash, addPayment, changePrice, checkAmount, chooseCoupon, chooseMemberDay, chooseRule, couponText, obstacle,
+  addCash, addPayment, changePrice, checkAmount, chooseCoupon, chooseMemberDay, chooseRule, couponText, makeRoomForCash, obstacle,
   payCodeEntry, receive, recount, Refusal, removePayment, round, stillDue, typeAmount, useMainCard,
 } from './settlement.ts'
 
@@ -95,6 +95,55 @@ test.each([
   expect([values(paid).at(-1), paid.sc_change_amount, stillDue(paid)]).toEqual([cash, change, rest])
   expect(addCash(paid, received)).toEqual(paid)
   expect(removePayment(paid, 'cashPay').sc_change_amount).toBe(0)
+})
+
+test('cash takes the place of what was chosen last when all is paid, and of no more than that', () => {
+  const take = (checkout: Checkout, received: number) => addCash(makeRoomForCash(checkout), received)
+  const lines = ({ nowPaymentMethod }: Checkout) => nowPaymentMethod.map(({ key, value }) => [key, value])
+  const split = take(pay(typeAmount(pay(open(60), 'rechargePay'), 'rechargePay', 40), 'bank'), 50)
+  expect([lines(split), split.sc_change_amount]).toEqual([[['rechargePay', 40], ['cashPay', 20]], 30])
+  const instead = take(pay(open(60), 'bank', 'wxPay'), 50)
+  expect([lines(instead), stillDue(instead)]).toEqual([[['cashPay', 50]], 10])
+  expect(refused(() => makeRoomForCash(open(0))).message).toBe('没有需要支付的金额')
+})
+
+test('whatever is tapped in whatever order, cash pays its part, and only the rest is given back', () => {
+  let seed = 1
+  const dice = (sides: number) => (seed = (seed * 48_271) % 2_147_483_647) % sides
+  for (let round = 0; round < 500; round++) {
+    let now = open(dice(2) ? 8 : 130.5)
+    let given = 0
+    const steps: string[] = []
+    const walk: [name: string, step: (amount: number) => Checkout][] = [
+      ...['rechargePay', 'pointPay', 'wxPay', 'bank'].flatMap((key): typeof walk => [
+        [`tap ${key}`, () => now.nowPaymentMethod.some((entry) => entry.key === key) ? removePayment(now, key) : pay(now, key)],
+        [`type ${key}`, (amount) => checkAmount(typeAmount(now, key, amount), key)],
+      ]),
+      ['cash', (received) => {
+        const paid = addCash(makeRoomForCash(removePayment(now, 'cashPay')), received)
+        given = received
+        expect(values(paid).at(-1), steps.join()).toBeGreaterThan(0)
+        return paid
+      }],
+      ['no cash', () => (given = 0, removePayment(now, 'cashPay'))],
+      ['coupon', () => chooseCoupon(now, held({ cou_type: 2, cou_fill: 5, cou_minus: 5 }))],
+      ['no coupon', () => chooseCoupon(now, null)],
+    ]
+    for (let count = 0; count < 12; count++) {
+      const [name, step] = walk[dice(walk.length)]!
+      const amount = [1, 5, 50, 200][dice(4)]!
+      steps.push(`${name} ${amount}`)
+      try {
+        now = step(amount)
+      } catch (refusal) {
+        if (!(refusal instanceof Refusal)) throw refusal
+        now = refusal.after
+      }
+      const cash = now.nowPaymentMethod.find(({ key }) => key === 'cashPay')?.value ?? 0
+      expect(now.sc_change_amount + cash, steps.join()).toBe(given)
+      if (now.sc_change_amount) expect(stillDue(now), steps.join()).toBeLessThanOrEqual(0)
+    }
+  }
 })
 
 test.each([

@@ -226,32 +226,42 @@ export function methodOfCode(checkout: Checkout, payCode: string) {
   return charging.find(({ key }) => key === walletOf(payCode)) ?? charging[0]
 }
 
-/** Whether a method can be added now. */
-export function checkMethod(checkout: Checkout, method: OfferedMethod) {
+/** Adds a method, which pays as much of the rest as it can. */
+export function addPayment(checkout: Checkout, method: OfferedMethod): Checkout {
   if (needsPayCode(checkout, method) && checkout.nowPaymentMethod.some((entry) => needsPayCode(checkout, entry))) {
     throw new Refusal('刷卡支付只能选择一种', checkout)
   }
   if (stillDue(checkout) < 0) throw new Refusal('汇总金额大于应付金额', checkout)
-}
-
-/** Adds a method, which pays as much of the rest as it can. */
-export function addPayment(checkout: Checkout, method: OfferedMethod): Checkout {
-  checkMethod(checkout, method)
   const { key, name, channel } = method
   const entry = { value: Math.min(stillDue(checkout), limitOf(checkout, key)), name, key, channel }
   return derive({ ...checkout, nowPaymentMethod: [...checkout.nowPaymentMethod, entry] })
 }
 
+/** Cash pays what the others leave, as far as it goes; what was received beyond that is given back. */
+function countCash(checkout: Checkout): Checkout {
+  const { nowPaymentMethod: entries, sc_real_payment_cash: received } = checkout
+  const counted = formatAmount(entries.find(({ key }) => key === 'cashPay')?.value)
+  const value = Math.max(Math.min(formatAmount(stillDue(checkout) + counted), received), 0)
+  return derive({ ...checkout, nowPaymentMethod: entries.map((entry) => (entry.key === 'cashPay' ? { ...entry, value } : entry)) })
+}
+
 /** Cash takes the place of what was counted before: a second tap must not count it twice. */
 export function addCash(checkout: Checkout, received: number | string): Checkout {
   const others = removePayment(checkout, 'cashPay')
-  const cash = Math.max(formatAmount(received), 0)
-  const entry = { value: Math.max(Math.min(stillDue(others), cash), 0), name: '现金支付', key: 'cashPay' }
-  return derive({ ...others, sc_real_payment_cash: cash, nowPaymentMethod: [...others.nowPaymentMethod, entry] })
+  const entry = { value: 0, name: '现金支付', key: 'cashPay' }
+  return countCash({ ...others, sc_real_payment_cash: Math.max(formatAmount(received), 0), nowPaymentMethod: [...others.nowPaymentMethod, entry] })
+}
+
+/** Leaves something for the cash that the cashier takes: where all is paid, it takes the place of what was chosen last. Nobody has been charged for that yet. */
+export function makeRoomForCash(checkout: Checkout): Checkout {
+  if (stillDue(checkout) > 0) return checkout
+  const last = checkout.nowPaymentMethod.at(-1)
+  if (!last) throw new Refusal('没有需要支付的金额', checkout)
+  return makeRoomForCash(removePayment(checkout, last.key))
 }
 
 export function removePayment(checkout: Checkout, key: string): Checkout {
-  return derive({
+  return countCash({
     ...checkout,
     nowPaymentMethod: checkout.nowPaymentMethod.filter((entry) => entry.key !== key),
     sc_real_payment_cash: key === 'cashPay' ? 0 : checkout.sc_real_payment_cash,
@@ -261,8 +271,7 @@ export function removePayment(checkout: Checkout, key: string): Checkout {
 /** Follows an amount while it is being typed; `checkAmount` puts it within its limits. */
 export function typeAmount(checkout: Checkout, key: string, typed: unknown): Checkout {
   const value = Math.max(formatAmount(typed), 0)
-  const nowPaymentMethod = checkout.nowPaymentMethod.map((entry) => (entry.key === key ? { ...entry, value } : entry))
-  return derive({ ...checkout, nowPaymentMethod })
+  return countCash({ ...checkout, nowPaymentMethod: checkout.nowPaymentMethod.map((entry) => (entry.key === key ? { ...entry, value } : entry)) })
 }
 
 export function checkAmount(checkout: Checkout, key: string): Checkout {
@@ -289,10 +298,7 @@ export const isEnoughFor = (held: HeldCoupon, { sc_handleMoneyCount }: Checkout)
 
 /** The payments stay; of cash that was received more is given back. */
 export function chooseCoupon(checkout: Checkout, held: HeldCoupon | null): Checkout {
-  const choose = (selectCoupon: HeldCoupon | '', useCouponId: Id) => {
-    const chosen = derive({ ...checkout, selectCoupon, useCouponId })
-    return checkout.nowPaymentMethod.some(({ key }) => key === 'cashPay') ? addCash(chosen, checkout.sc_real_payment_cash) : chosen
-  }
+  const choose = (selectCoupon: HeldCoupon | '', useCouponId: Id) => countCash(derive({ ...checkout, selectCoupon, useCouponId }))
   const without = () => choose('', 0)
   if (!held) return without()
   if (!isEnoughFor(held, checkout)) throw new Refusal('本次消费不符合优惠券规则', without())
