@@ -283,8 +283,12 @@ journey('leads through a sale by keyboard and scanner alone', async (app) => {
   await app.tap('结账')
   await app.control('现金支付').press('Enter')
   await app.field('实收现金').press('6')
+  // The dialog is answered before it has quite opened.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now()))
   await page.keyboard.type('0')
   await page.keyboard.press('Enter')
+  await page.clock.runFor(1000)
+  await page.clock.resume()
   await app.gone('请输入实收现金')
   // Nobody hears that it was prepared: once more, it is the same sale.
   server.next(components.buffer, 'drop')
