@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import * as components from '#store/components.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
 import { scan } from './till.ts'
@@ -41,11 +42,14 @@ for (const size of [terminal, phone]) {
     // Enter doesn't add another one.
     await app.row('桂花糕').tap('增加')
     await app.row('桂花糕').see('¥24')
+    const offered = Promise.withResolvers<void>()
+    app.server.next(components.checkout, { after: offered.promise })
     await type(app, 'Enter')
     await app.see('收银结账')
-    await type(app, 'Tab', 'Tab', 'Enter')
-    await app.field('实收现金').waitFor()
-    await type(app, '100', 'Enter')
+    // Who knows the way doesn't wait for a slow server.
+    await type(app, 'Tab', 'Tab', 'Enter', '100', 'Enter')
+    offered.resolve()
+    await app.see('现金找零')
     await type(app, 'Enter')
     await app.see('是否打印小票?')
     await type(app, 'Escape')

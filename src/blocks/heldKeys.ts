@@ -1,0 +1,51 @@
+import { onBeforeUnmount } from 'vue'
+
+/**
+ * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
+ * and the rest would press something else. Without `true` they are dropped.
+ */
+export async function useHeldKeys(ready: Promise<boolean>) {
+  const held: KeyboardEvent[] = []
+  function hold(event: KeyboardEvent) {
+    const { key, isTrusted, repeat, ctrlKey, altKey, metaKey } = event
+    if (!isTrusted || ctrlKey || altKey || metaKey || key === 'Escape') return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    if (!repeat) held.push(event)
+  }
+  const letGo = () => removeEventListener('keydown', hold, true)
+  addEventListener('keydown', hold, true)
+  onBeforeUnmount(letGo)
+
+  if (await ready) {
+    // Those that come meanwhile wait for their turn.
+    for (const event of held) {
+      pressAgain(event)
+      // It may open a dialog, whose field is for the next ones.
+      if (event.key === 'Enter') await new Promise((resolve) => setTimeout(resolve))
+    }
+  }
+  letGo()
+}
+
+/** Also does what the browser does only for a real key. */
+function pressAgain(event: KeyboardEvent) {
+  const { key, shiftKey, timeStamp } = event
+  const send = (type: string) => document.activeElement!.dispatchEvent(
+    Object.defineProperty(new KeyboardEvent(type, event), 'timeStamp', { value: timeStamp }),
+  )
+  const field = document.activeElement as HTMLInputElement
+  if (send('keydown')) {
+    if (key === 'Tab') goTo(field, shiftKey ? -1 : 1)
+    else if (key === 'Enter') field.form?.requestSubmit()
+    else if (key === 'Backspace') document.execCommand('delete')
+    else if (key.length === 1) document.execCommand('insertText', false, key)
+  }
+  send('keyup')
+}
+
+function goTo(from: HTMLElement, by: 1 | -1) {
+  const controls = [...(from.closest('.q-dialog') ?? document).querySelectorAll<HTMLElement>('button, input, textarea, [tabindex]')]
+    .filter((control) => control.tabIndex >= 0 && control.getClientRects().length)
+  controls.at((controls.indexOf(from) + by) % controls.length)?.focus()
+}
