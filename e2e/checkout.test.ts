@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
 import * as deductMoney from '#store/deductMoney.ts'
 import * as quickConsume from '#store/quickConsume.ts'
@@ -218,6 +219,30 @@ journey('a customer who pays nothing after all can spend at the next till what s
 })
 
 const paidOrders = ({ server }: App) => server.db.sql.all`SELECT amount FROM pay_orders WHERE state = 'paid' AND at > unixepoch() - 60`
+
+journey('a price that was changed elsewhere shows on the page, and the cash that was typed still counts', async (app) => {
+  await app.open('/service/consume')
+  await readCard(app, '10002')
+  await scan(app, '6910000070')
+  await app.see('共 1 件')
+  await app.tap('结账')
+  await app.tap('现金支付')
+  await app.type('实收现金', '20')
+  await app.tap('确认')
+  await app.see('¥12')
+  const colleague = await signIn(app.server)
+  const [row] = (await colleague(commonConsume.getShoppingCartList, { member_id: 2, consumehangup_id: 0 })).data
+  await colleague(commonConsume.addShoppingCart, { ...row!, buffer_id: row!.id, number_type: 'update', member_id: 2, chud_selling_price: 7 })
+  await app.tap('结 账')
+  await app.see('应付金额已变化，请重新结账')
+  await app.gone('收银结账')
+  await app.see('¥7')
+  await app.tap('结账')
+  await app.see('¥13')
+  await app.tap('结 账')
+  expect(await receipt(app)).toMatch(/应收金额 : ¥7.00[^]*现金支付 ¥7.00[^]*找零 ¥13.00/)
+  expect(app.server.check()).toEqual([])
+})
 
 journey('a payment that is answered late ends the sale, whatever the cashier does meanwhile', async (app) => {
   for (const doSomethingElse of [

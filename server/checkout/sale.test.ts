@@ -76,7 +76,7 @@ describe('a snapshot that doesn\'t add up is refused', () => {
     ['an unknown business', { scene: 'constructor', amount: 1 }, entry('cashPay', 1)],
   ])('%s', async (_, sale, forge) => {
     const snapshot = { ...snapshotOf(openCheckout(sale)), sc_real_payment_cash: 1000, ...forge }
-    expect(await call(components.buffer, snapshot)).toMatchObject({ code: 400, data: null })
+    expect(await call(components.buffer, snapshot)).toMatchObject({ code: expect.toSatisfy((code) => code !== 200), data: null })
   })
 })
 

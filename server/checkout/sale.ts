@@ -1,7 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import { otherCosts, type Checkout } from '#shared/checkout.ts'
 import { choicesOf, hasOtherTerms, moneyPaid, obstacle, payCodeEntry, recount, Refusal, type Chosen } from '#shared/settlement.ts'
-import { ALREADY_PAID, type PaymentEntry, type PaymentResult, type Settlement, type SettlementRequest, type Snapshot } from '#store/components.ts'
+import { ALREADY_PAID, SALE_CHANGED, type PaymentEntry, type PaymentResult, type Settlement, type SettlementRequest, type Snapshot } from '#store/components.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { Id } from '#store/operation.ts'
 import type { Context } from '../http/serve.ts'
@@ -118,9 +118,9 @@ function prepare(snapshot: Chosen, context: Paying): Prepared {
 
   const asked = formatAmount(snapshot.sc_handleMoneyCount)
   const wanted = snapshot.return_param ?? {}
-  const { rows = [], once, pointRatio = 0, ...sale } = scene.sale(wanted, context, member, asked)
+  const { rows = [], once, pointRatio = 0, ...sale } = soldAsShown(() => scene.sale(wanted, context, member, asked))
   const [shown, also] = [otherCosts(wanted), { money: 0, points: 0, ...sale.also }]
-  if (sale.due !== asked || asked < 0 || shown.money !== also.money || shown.points !== also.points) refuse('应付金额已变化，请重新结账')
+  if (sale.due !== asked || asked < 0 || shown.money !== also.money || shown.points !== also.points) refuse('应付金额已变化，请重新结账', SALE_CHANGED)
   checkReserved({ rows, once }, context)
   const checkout = countAgain(snapshot, asked, context, sale.lines)
 
@@ -138,6 +138,15 @@ function prepare(snapshot: Chosen, context: Paying): Prepared {
   const payCode = payCodeEntry(checkout)
   const newest = Number(db.sql.get`SELECT max(id) id FROM documents`!.id)
   return { chosen: choicesOf(snapshot), booking, rows, once, newest, payCode: payCode && { key: payCode.key, value: payCode.value } }
+}
+
+/** What is wrong with the goods themselves can be put right on the page only, not at the checkout. */
+function soldAsShown<Sale>(read: () => Sale) {
+  try {
+    return read()
+  } catch (error) {
+    throw error instanceof Refused ? new Refused(error.message, SALE_CHANGED, error.data) : error
+  }
 }
 
 /** Looks again whether everything is still there: a code is charged next, and is held as long as that. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { HeldCoupon, PayConfig } from '#store/components.ts'
 import { openCheckout, snapshotOf, type Checkout, type OfferedMethod } from './checkout.ts'
 import {
-  addCash, addPayment, changePrice, checkAmount, chooseCoupon, chooseMemberDay, chooseRule, couponText, makeRoomForCash, obstacle,
+  addCash, addPayment, changePrice, checkAmount, chooseAgain, chooseCoupon, chooseMemberDay, chooseRule, couponText, makeRoomForCash, obstacle,
   payCodeEntry, receive, recount, Refusal, removePayment, round, stillDue, typeAmount, useMainCard,
 } from './settlement.ts'
 
@@ -299,6 +299,18 @@ test('the record keeps its names; that of plug-ins is smaller and charges by its
   const plugin = receive(openCheckout({ scene: 'paidreg', amount: '99.9' }, {}, 'plugin'), offer, 'plugin')
   expect(names.filter((name) => !(name in snapshotOf(plugin, 'plugin')))).toHaveLength(12)
   expect(payCodeEntry(pay(plugin, 'rechargePay', 'scanCode'))).toEqual({ key: 'scanCode', name: '扫码', value: 99.9 })
+})
+
+test.each([
+  [50.5, [20, 30]],
+  [60.5, [20, 40]],
+  [10.5, [10]],
+])('what was chosen for 50.5 is chosen again for %s', (due, lines) => {
+  const before = pay(typeAmount(pay(round(open(50.5), 'jiao'), 'rechargePay'), 'rechargePay', 20), 'bank')
+  const again = chooseAgain(before, due, reply(), units)
+  expect([values(again), again.roundingType, obstacle(again)]).toEqual([lines, 'jiao', undefined])
+  const inCash = chooseAgain(addCash(open(50.5), 60), due, reply(), units)
+  expect([values(inCash), inCash.sc_change_amount]).toEqual([[Math.min(due, 60)], Math.max(60 - due, 0)])
 })
 
 test('the server settles a snapshot again and sees what does not add up', () => {

@@ -345,6 +345,23 @@ const choices = [
 /** What the cashier has chosen. */
 export const choicesOf = (checkout: Chosen | Checkout) => Object.fromEntries(choices.map((name) => [name, checkout[name]])) as Chosen
 
+/** Goes on from what was chosen, also when the sale costs something else by now: then the last payment takes what is left. */
+export function chooseAgain(chosen: Chosen, amount: number, ...offer: [Settlement, StoreBaseConfig?, Kind?]): Checkout {
+  if (chosen.sc_handleMoneyCount === amount) return recount(chosen, amount, ...offer)
+  const { roundingType, nowPaymentMethod: entries } = chosen
+  let now = recount({ ...chosen, ...unpaid, ...unrounded }, amount, ...offer)
+  if (roundingType === 'jiao' || roundingType === 'fen') now = round(now, roundingType)
+  for (const entry of entries) {
+    const { key, value } = entry
+    const method = now.paymentMethodData.find((one) => one.key === key && one.show_status)
+    if (!method || stillDue(now) <= 0) continue
+    now = key === 'cashPay' ? addCash(now, chosen.sc_real_payment_cash) : addPayment(now, method)
+    const isFixed = key !== 'cashPay' && entry !== entries.at(-1) && value < now.nowPaymentMethod.at(-1)!.value
+    if (isFixed) now = typeAmount(now, key, value)
+  }
+  return now
+}
+
 /** Settles a sale again from what the server says now: only the choices are taken from before. */
 export function recount(snapshot: Chosen, amount: number, reply: Settlement, storeBaseConfig?: StoreBaseConfig, kind?: Kind) {
   const chosen = <Item extends { id: Id }>(list: Item[], id: unknown) =>

@@ -134,6 +134,8 @@ export interface Snapshot extends Fields {
 
 /** A sale is not prepared or given up any more once it is paid. */
 export const ALREADY_PAID = 409
+/** What is on the page can't be sold as it stands there, such as at another price. */
+export const SALE_CHANGED = 410
 
 /** Why a code puts nothing into a cart: it may be a card's. */
 export const noSuchGoods = '没有这个条码的商品'

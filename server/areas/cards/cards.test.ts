@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { NEVER } from '#shared/time.ts'
+import * as components from '#store/components.ts'
 import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
 import { checkOffCard } from '../../demo/fill.ts'
@@ -92,7 +93,7 @@ describe('minutes', () => {
     const bill = await call(deductDuration.addinvoiced, paid(snapshot.data.id))
     expect(receiptOf(bill)).toEqual(expect.arrayContaining(['消费方式 : 计时消费', '小包间超时', '  10 × ¥0.80 ¥8.00']))
     expect((await call(deductDuration.getListData, { mId: member })).data).toEqual([])
-    expect((await overtime(8, card)).code).toBe(400)
+    expect((await overtime(8, card)).code).toBe(components.SALE_CHANGED)
   })
 
   const hold = (amount: number, terms: Partial<NewUses> = {}) => {
@@ -156,7 +157,7 @@ describe('minutes', () => {
     setTime(noon + 120_000)
     expect(await seat()).toMatchObject({ mtr_duration: 20, unusable: '已过期' })
     const stay = { ...(await seat()), mtr_deduct_duration: 30 }
-    expect((await overtime(5, stay)).code).toBe(400)
+    expect((await overtime(5, stay)).code).toBe(components.SALE_CHANGED)
     expect((await call(deductDuration.addinvoiced, paid((await overtime(15, stay)).data.id))).code).toBe(200)
     expect((await seat()).mtr_duration).toBe(20)
   })

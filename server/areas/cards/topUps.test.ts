@@ -37,7 +37,7 @@ test('uses are sold at the server\'s price, on the terms of their line', async (
   await change({ mrc_count: '3', mrc_limitTime: '4', mrc_limitCount: '0' })
   expect((await sell(294)).message).toMatch(/限制次数/)
   expect((await change({ mrc_count: '3', mrc_limitTime: '4', mrc_limitCount: '2', mrc_expiryTimeType: '2', mrc_timeRuleOne: '3', mrc_timeRuleTwo: '3' })).data).toBeTruthy()
-  expect((await sell(3)).code).toBe(400)
+  expect((await sell(3)).code).toBe(components.SALE_CHANGED)
   const bill = await call(addCount.addinvoice, paid((await sell(294)).data.id))
   expect(receiptOf(bill)).toEqual(expect.arrayContaining(['肩颈舒缓', '  +3次 × ¥98.00 剩余3', '应收金额 : ¥294.00']))
   const inThreeMonths = new Date()

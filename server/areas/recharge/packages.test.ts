@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import * as components from '#store/components.ts'
 import * as memberList from '#store/memberList.ts'
 import * as rechargeMoney from '#store/rechargeMoney.ts'
 import * as rechargePackages from '#store/rechargePackages.ts'
@@ -29,7 +30,7 @@ test.each([
   const at = (hours: number) => Math.floor(Date.now() / 1000) + hours * 3600
   const { data: { id } } = await call(rechargePackages.setData, { ...offer, rp_start_time: at(start), rp_end_time: end === undefined ? 0 : at(end) })
   expect((await call(rechargePackages.getAllData, undefined)).data.some((each) => each.id === id)).toBe(isSold)
-  expect((await settle(call, { scene: 'rechargeMoney', amount: 100, member: 2, payload: { packageData_id: id } })).code).toBe(isSold ? 200 : 400)
+  expect((await settle(call, { scene: 'rechargeMoney', amount: 100, member: 2, payload: { packageData_id: id } })).code).toBe(isSold ? 200 : components.SALE_CHANGED)
 })
 
 test('a gift in three instalments is credited with the recharge and in the months after it', async () => {

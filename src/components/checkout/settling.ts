@@ -9,7 +9,7 @@ import { outcomeOf } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import { memberName } from '#blocks/member.ts'
 import { useOnce } from '#blocks/once.ts'
-import { ALREADY_PAID, buffer, giveUp, type PaymentEntry } from '#store/components.ts'
+import { ALREADY_PAID, buffer, giveUp, SALE_CHANGED, type PaymentEntry } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
 import { waysText } from './texts.ts'
@@ -21,14 +21,22 @@ interface Options {
   earlier?: Payment
   checkout: Ref<Checkout>
   open: Ref<boolean>
-  /** The server does not take the sale as it stands. */
+  /** The server does not take the payment as it stands. */
   onRefused: (reason: string) => void
+  /** It does not sell what is on the page as it stands there. */
+  onChanged: (begun: Begun) => void
   /** The checkout is over: paid, or "later" when the customer may still be charged. */
   onEnd: (payment: Payment | 'later') => void
 }
 
+/** A sale that the cashier goes on with once the page shows what has changed: what she had chosen, and a charge that may still go through. */
+export interface Begun {
+  chosen: Chosen
+  earlier?: Payment
+}
+
 /** From "结 账" to the payment. Whatever was charged on the way ends the checkout, also when the answer comes late. */
-export function useSettling({ sale, kind, earlier, checkout, open, onRefused, onEnd }: Options) {
+export function useSettling({ sale, kind, earlier, checkout, open, onRefused, onChanged, onEnd }: Options) {
   const { busy: settling, oneAtATime } = useBusy()
   const storing = ref(false)
   /** What the customer's code was charged for. It may still go through while she is about to pay in another way. */
@@ -38,6 +46,7 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
   const buffered = ref<Id>(earlier?.result.buffer_id ?? 0)
   /** Closes what is open over the checkout. */
   const over = new AbortController()
+  let hasChanged = false
   let stored: { settled: Checkout; payment: Promise<Payment | undefined> } | undefined
 
   watch(() => charged.value.map(paidFor).find(Boolean), (paid) => paid && end(paid))
@@ -66,7 +75,12 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
     stored = undefined
     const paid = outcome.state === 'refused' && outcome.code === ALREADY_PAID && charged.value.findLast(({ result }) => result.buffer_id === buffered.value)
     if (paid) return void changeCharge(paid, { undecided: false })
-    onRefused((outcome.state !== 'done' && outcome.message) || '结账失败')
+    const reason = (outcome.state !== 'done' && outcome.message) || '结账失败'
+    if (outcome.state !== 'refused' || outcome.code !== SALE_CHANGED) return void onRefused(reason)
+    hasChanged = true
+    notify.fail('没有结账', reason, { timeout: 10_000 })
+    onChanged({ chosen: choicesOf(settled), earlier: charged.value.findLast(isCharging) })
+    open.value = false
   }
 
   const paymentFor = (settled: Checkout, entry?: PaymentEntry, buffer_id: Id = 0): Payment => ({
@@ -105,8 +119,8 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
 
   /** Closed without a payment, the sale is still on the page, unless it was taken up again from an earlier customer. */
   function close() {
-    if (isWaiting.value) onEnd('later')
-    else if (!earlier) for (const payment of charged.value) if (!paidFor(payment)) forgetPayment(payment)
+    if (isWaiting.value && !hasChanged) onEnd('later')
+    else if (!isWaiting.value && !earlier) for (const payment of charged.value) if (!paidFor(payment)) forgetPayment(payment)
     if (!over.signal.aborted) letGo()
   }
 

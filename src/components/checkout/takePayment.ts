@@ -2,15 +2,16 @@ import type { Kind, Sale } from '#shared/checkout.ts'
 import { latestOf, paymentsHere, type Payment } from '#base/unbooked.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import QvCheckout from './QvCheckout.vue'
+import type { Begun } from './settling.ts'
 import type { Id } from '#store/operation.ts'
 import UnbookedDialog from './UnbookedDialog.vue'
 
-interface Options {
+interface Options extends Partial<Begun> {
   kind?: Kind
-  /** The payment that a sale taken up again was left with. */
-  earlier?: Payment
   /** Why the sale has to be paid for again. */
   reason?: string
+  /** Told when the server doesn't sell what is on the page as it stands there. */
+  onChanged?: (begun: Begun) => unknown
 }
 
 /**
@@ -19,12 +20,19 @@ interface Options {
  */
 export const takePayment = (sale: Sale, options: Options = {}) => openDialog<Payment | 'later'>(QvCheckout, { sale, ...options })
 
+/** With whom the next sale is for, and a charge that has been made for it already. */
+interface Next {
+  member?: Id
+  charged?: Payment
+}
+
 /**
  * Asks about each payment that the page has not booked yet, and hands over those that the cashier deals with now. It goes
- * before any new sale (`next`, with whom it is for); false when the cashier doesn't go on to that.
+ * before any new sale (`next`); false when the cashier doesn't go on to that.
  */
-export async function settleEarlier(settle: (payment: Payment) => unknown, { next, kind }: { next?: { member?: Id }; kind?: Kind } = {}) {
+export async function settleEarlier(settle: (payment: Payment) => unknown, { next, kind }: { next?: Next; kind?: Kind } = {}) {
   for (const earlier of paymentsHere()) {
+    if (earlier.result.buffer_id === next?.charged?.result.buffer_id) continue
     // Perhaps nothing is to be given back.
     if (next && earlier.settledBy && earlier.undecided) continue
     const whose = next && (isSameMember(earlier, next.member) ? 'same' : 'other')

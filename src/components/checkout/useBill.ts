@@ -2,13 +2,14 @@ import { nextTick, onBeforeUnmount, onMounted, provide, ref, toValue, watch, typ
 import { formatAmount } from '#shared/amount.ts'
 import { otherCosts } from '#shared/checkout.ts'
 import { notify } from '#base/notify.ts'
-import { paymentsHere, type Payment } from '#base/unbooked.ts'
+import { isCharging, paymentsHere, type Payment } from '#base/unbooked.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { showMoney } from '#blocks/units.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Fields, Id, Reply } from '#store/operation.ts'
 import { tellLate, whileSelling } from './lateBills.ts'
+import type { Begun } from './settling.ts'
 import { makeBill, type Bill } from './makeBill.ts'
 import { isSameMember, settleEarlier, takePayment } from './takePayment.ts'
 import { payerOf } from './texts.ts'
@@ -56,7 +57,12 @@ export function useLastSales() {
  */
 export function useBill({ scene, amount, member, payload, submit, texts, onBooked, onLeft = onBooked, refresh, next }: Options) {
   const { busy, oneAtATime } = useBusy()
-  watch(() => Boolean(formatAmount(toValue(amount)) || toValue(member)), (hasBegun) => hasBegun && (change.value = 0), { immediate: true })
+  /** What was chosen at the checkout before the page showed that the sale had changed. */
+  let begun: Begun | undefined
+  watch(() => Boolean(formatAmount(toValue(amount)) || toValue(member)), (hasBegun) => {
+    if (hasBegun) change.value = 0
+    else begun = undefined
+  }, { immediate: true })
 
   let onScreen = true
   const atWork = <Result>(task: () => Promise<Result>) => oneAtATime(() => whileSelling(task))
@@ -113,7 +119,7 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     if (onScreen) next?.()
   }
 
-  async function settleBefore(options?: { next: { member?: Id } }) {
+  async function settleBefore(options?: Parameters<typeof settleEarlier>[1]) {
     const bills: Payment[] = []
     const goesOn = await settleEarlier(async (payment) => (await book(payment)) === 'billed' && bills.push(payment), options)
     return { goesOn, bills }
@@ -121,7 +127,9 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
 
   /** Everything earlier comes first; what is on the page is for somebody else. False when that is not to be paid for now. */
   async function makeWay() {
-    const { goesOn, bills } = await settleBefore({ next: { member: toValue(member) } })
+    if (begun && Number(begun.chosen.member_id) !== Number(toValue(member) ?? 0)) begun = undefined
+    if (begun?.earlier && !isCharging(begun.earlier)) begun.earlier = undefined
+    const { goesOn, bills } = await settleBefore({ next: { member: toValue(member), charged: begun?.earlier } })
     if (!goesOn || !bills.length || await isLeftToSell(bills)) return goesOn
     // She had come back for what is paid now.
     if (!next) await onBooked()
@@ -139,8 +147,15 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     return isLeft
   }
 
-  async function sell(options?: { earlier: Payment; reason: string }): Promise<boolean> {
-    const payment = await takePayment({ scene, amount: toValue(amount), member: toValue(member), payload: payload?.() }, options)
+  async function sell(options: { earlier?: Payment; reason?: string } | undefined = begun): Promise<boolean> {
+    begun = undefined
+    const payment = await takePayment({ scene, amount: toValue(amount), member: toValue(member), payload: payload?.() }, {
+      ...options,
+      onChanged(now) {
+        begun = now
+        refresh?.()
+      },
+    })
     if (payment === 'later') await leave()
     if (!payment || payment === 'later') return false
     const result = await book(payment, true)
