@@ -13,6 +13,7 @@ import * as paidreg from '#store/paidreg.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as rechargeMoney from '#store/rechargeMoney.ts'
 import { openDatabase } from '../kit/database.ts'
+import { saveSettings } from '../kit/settings.ts'
 import { checkLedger } from '../ledger/audit.ts'
 import { paid, settle, signIn } from '../testing.ts'
 import { openTestShop, receiptOf } from '../testShop.ts'
@@ -78,6 +79,17 @@ describe('a snapshot that doesn\'t add up is refused', () => {
     const snapshot = { ...snapshotOf(openCheckout(sale)), sc_real_payment_cash: 1000, ...forge }
     expect(await call(components.buffer, snapshot)).toMatchObject({ code: expect.toSatisfy((code) => code !== 200), data: null })
   })
+})
+
+test('points are taken at the rate that the checkout showed, or not at all', async () => {
+  const rate = (each: string) => saveSettings(server.db, 1, { consume_quickConsume_pointUseCashSRatio: each })
+  const { message } = await settle(call, quick('5', rich), (checkout) => {
+    rate('300')
+    return by('pointPay')(checkout)
+  })
+  expect(message).toBe('优惠规则已变化，请重新选择')
+  rate('100')
+  expect((await settle(call, quick('5', rich), by('pointPay'))).code).toBe(200)
 })
 
 test('a refused sale changes nothing', async () => {

@@ -40,6 +40,7 @@ export function paySelf({ sc_consumeType: scene, channel, realMoneyCount, return
     printInvoiceStatus: false,
     discountRule: selfOffer(scene, context).discountRuleConfig,
     useCouponId: Number(wanted?.useCouponId) || 0,
+    useDiscountPoint: formatAmount(wanted?.useDiscountPoint),
     nowPaymentMethod: Object.entries(paid).flatMap(([key, amount]) => formatAmount(amount) ? [{ key, name: key, value: formatAmount(amount) }] : []),
   }, context)
   if (!rest) return { snapshot }

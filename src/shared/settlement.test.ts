@@ -256,6 +256,7 @@ test('what is no longer offered as it was chosen is not used', () => {
   expect(receive(reduced, { ...reply(), other_settle_config: {} })).toMatchObject({ useCouponId: 0, sc_realMoneyCount: 80 })
   const dearer = receive(reduced, { ...reply(), discount_rule_config: [{ ...rule, ic_discount_ratio: 90 }] })
   expect(dearer).toMatchObject({ discountRule: '', nowPaymentMethod: [], sc_realMoneyCount: 85 })
+  expect(values(receive(pay(open(5), 'pointPay'), reply({ ...config, pointUseCashSRatio: 300 })))).toEqual([])
 })
 
 test('reductions are each taken from the amount due', () => {

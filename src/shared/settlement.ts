@@ -33,6 +33,8 @@ export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cas
   let now = offered
   if (isGone(discountRule, offered.discount_rule_config)) now = chooseRule(now, null)
   if (isGone(day, offered.hyryxRuleData)) now = chooseMemberDay(now, null)
+  const hasOtherRate = formatAmount(pay_config.pointUseCashSRatio) !== formatAmount(checkout.pay_config.pointUseCashSRatio)
+  if (hasOtherRate && now.nowPaymentMethod.some(({ key }) => key === 'pointPay')) now = removePayment(now, 'pointPay')
   return isGone(selectCoupon, couponList) ? chooseCoupon(now, null) : now
 }
 
@@ -40,12 +42,10 @@ export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cas
 const isGone = (chosen: object | '' | undefined, offers: (object | '')[]) =>
   Boolean(chosen) && !offers.some((offer) => JSON.stringify(offer) === JSON.stringify(chosen))
 
-type Reductions = Partial<Pick<Checkout, 'discountRule' | 'hyryxDiscountValue' | 'selectCoupon'>>
-
-/** Whether a rule or a coupon does something else by now than when it was chosen. */
-export const hasOtherTerms = (chosen: Reductions, { discountRule = '', hyryxDiscountValue = '', selectCoupon = '' }: Reductions) =>
+/** Whether a rule, a coupon or points do something else by now than when they were chosen. */
+export const hasOtherTerms = (chosen: Chosen, { discountRule, hyryxDiscountValue, selectCoupon, useDiscountPoint }: Checkout) =>
   isGone(chosen.discountRule, [discountRule]) || isGone(chosen.hyryxDiscountValue, [hyryxDiscountValue])
-  || (selectCoupon !== '' && isGone(chosen.selectCoupon, [selectCoupon]))
+  || (selectCoupon !== '' && isGone(chosen.selectCoupon, [selectCoupon])) || formatAmount(chosen.useDiscountPoint) !== useDiscountPoint
 
 function isUsable({ key }: PaymentMethod, { member_id, pay_config }: Checkout) {
   if (key === 'rechargePay') return member_id > 0 && balanceMayPay(pay_config)
@@ -339,7 +339,7 @@ export type Chosen = Pick<Snapshot, typeof choices[number]>
 const choices = [
   'sc_consumeType', 'member_id', 'return_param', 'sc_handleMoneyCount', 'nowPaymentMethod', 'discountRule', 'hyryxDiscountValue', 'selectCoupon', 'useCouponId',
   'zfkUseMainBalanceStatus', 'zfkUseMainIntegralStatus', 'roundingType', 'sc_rounding_amount', 'sc_real_payment_cash', 'sc_note', 'personnel_id',
-  'printInvoiceStatus',
+  'printInvoiceStatus', 'useDiscountPoint',
 ] as const
 
 /** What the cashier has chosen. */
