@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { HeldCoupon, PayConfig } from '#store/components.ts'
 import { openCheckout, snapshotOf, type Checkout, type OfferedMethod } from './checkout.ts'
 import {
-  addCash, addPayment, changePrice, checkAmount, chooseAgain, chooseCoupon, chooseMemberDay, chooseRule, couponText, makeRoomForCash, obstacle,
+  addCash, addPayment, changePrice, checkAmount, chooseAgain, chooseCoupon, chooseMemberDay, chooseRule, couponText, isOfUse, makeRoomForCash, obstacle,
   payCodeEntry, receive, recount, Refusal, removePayment, round, stillDue, typeAmount, useMainCard,
 } from './settlement.ts'
 
@@ -209,6 +209,8 @@ test('a member day gives points by its multiple and the store\'s conversion', ()
   expect(chooseMemberDay(open(100), day)).toMatchObject({ hyryxPaymentCount: 0, hyryxGiveIntegral: 600 })
   // The device may not have heard of the newest conversion yet.
   expect(chooseMemberDay(open(100, { settings: { ...config, integralConvert: '5' } }), day).hyryxGiveIntegral).toBe(1000)
+  // A store without points.
+  expect(chooseMemberDay(open(100, { settings: { ...config, integralConvert: '0' } }), day).hyryxGiveIntegral).toBe(0)
 })
 
 test.each([
@@ -216,7 +218,6 @@ test.each([
   [{ cou_type: '1', cou_rebate: '66' }, 10.55, 3.59, 5],
   [{ cou_type: 1, cou_rebate: 88.8 }, 1000, 112, 5],
   [{ cou_type: 1, cou_rebate: 50 }, 462.63, 231.32, 5],
-  [{ cou_type: 1, cou_rebate: '' }, 100, 0, 5],
   [{ cou_type: 2, cou_fill: '100', cou_minus: '10.00' }, 100, 10, 5],
   [{ cou_type: 3, cou_extra: '送杯子' }, 100, 0, 0],
 ])('coupon %j on %s due takes off %s', (coupon, due, off, id) => {
@@ -233,6 +234,25 @@ test.each([
 ])('coupon %j for goods of %s takes off %s, whatever else is bought', (coupon, goodsAmount, off) => {
   const choose = () => chooseCoupon(open(100), { ...held(coupon), goodsAmount }).sc_couponPaymentCount
   expect(typeof off === 'string' ? refused(choose).message : choose()).toBe(off)
+})
+
+test.each([
+  [{ cou_type: 1, cou_rebate: 90 }, 0],
+  [{ cou_type: 2, cou_fill: 0, cou_minus: 10 }, 0],
+  [{ cou_type: 1, cou_rebate: '' }, 100],
+])('coupon %j, which takes nothing off %s, is not used up', (coupon, due) => {
+  expect([isOfUse(held(coupon), open(due)), refused(() => chooseCoupon(open(due), held(coupon))).after.useCouponId]).toEqual([false, 0])
+})
+
+test('reductions end at what is due, and a coupon that nothing is left for is kept', () => {
+  const day = { id: 1, phr_discount_proportion: '30' } as never
+  const withCoupon = chooseCoupon(open(100), held({ cou_type: 2, cou_fill: 50, cou_minus: 10 }))
+  const free = chooseMemberDay(chooseRule(withCoupon, { ...rule, ic_discount_ratio: 30 }), day)
+  expect(free).toMatchObject({ sc_rulePaymentCount: 70, hyryxPaymentCount: 30, sc_realMoneyCount: 0, useCouponId: 0 })
+  expect(obstacle(free)).toBeUndefined()
+  // What a changed price leaves is all that a coupon can take off, and the price can be changed again.
+  const cheap = chooseCoupon(changePrice(open(100), 5), held({ cou_type: 2, cou_fill: 50, cou_minus: 10 }))
+  expect([cheap.sc_realMoneyCount, changePrice(cheap, 80).sc_realMoneyCount]).toEqual([0, 80])
 })
 
 test('a voucher for more than is due is refused and unchosen', () => {

@@ -138,21 +138,25 @@ export function obstacle(checkout: Checkout): string | undefined {
 function derive(checkout: Checkout): Checkout {
   const { discountRule, hyryxDiscountValue: day, selectCoupon, pay_config: config, nowPaymentMethod: entries } = checkout
   const due = checkout.sc_handleMoneyCount
-  const convert = positive(config.integralConvert ?? checkout.storeBaseConfig.consume_base_integralConvert) || 1
+  const conversion = config.integralConvert ?? checkout.storeBaseConfig.consume_base_integralConvert ?? ''
+  const convert = conversion === '' ? 1 : positive(conversion)
   const paidBy = (key: string) => formatAmount(entries.find((entry) => entry.key === key)?.value)
   const [balancePaid, pointsPaid] = [paidBy('rechargePay'), paidBy('pointPay')]
   const times = (ratio: unknown, amount: number) => formatAmount(positive(ratio) * amount)
 
-  const reductions = {
-    sc_rulePaymentCount: discountRule ? discount(due, discountRule.ic_discount_ratio) : 0,
-    hyryxPaymentCount: day ? discount(due, day.phr_discount_proportion) : 0,
-    sc_couponPaymentCount: selectCoupon ? couponDiscount(due, selectCoupon) : 0,
-  }
+  // Each is counted on what is due, and together they take no more than that.
+  const byRule = discountRule ? discount(due, discountRule.ic_discount_ratio) : 0
+  const byDay = day ? Math.min(discount(due, day.phr_discount_proportion), formatAmount(due - byRule)) : 0
+  const left = Math.max(formatAmount(due - byRule - byDay - checkout.sc_rounding_amount), 0)
+  const byCoupon = selectCoupon ? Math.min(couponDiscount(due, selectCoupon), left) : 0
+  const reductions = { sc_rulePaymentCount: byRule, hyryxPaymentCount: byDay, sc_couponPaymentCount: byCoupon }
   const real = formatAmount(due - checkout.sc_rounding_amount - sumOf(Object.values(reductions)))
   const totalAvailableAmount = entries.some(({ key }) => key === 'pointPay') ? formatAmount(usablePoints(checkout)) : 0
   return {
     ...checkout,
     ...reductions,
+    // It would be used up for nothing.
+    ...(selectCoupon && isForCheckout(selectCoupon.coupon) && !byCoupon && { selectCoupon: '' as const, useCouponId: 0 }),
     sc_realMoneyCount: real,
     ruleGiveIntegral: discountRule ? times(discountRule.ic_integral_ratio, real) : 0,
     hyryxGiveIntegral: day ? times(day.phr_integral_multiple, formatAmount(convert * real)) : 0,
@@ -292,6 +296,9 @@ export function chooseMemberDay(checkout: Checkout, rule: MemberDayRule | null):
   return derive({ ...checkout, ...unpaid, ...unrounded, hyryxDiscountValue: rule ?? '' })
 }
 
+/** Whether a coupon would take something off the sale, if that is large enough for it. */
+export const isOfUse = (selectCoupon: HeldCoupon, checkout: Checkout) => Boolean(derive({ ...checkout, selectCoupon }).selectCoupon)
+
 /** Whether the sale is large enough for a coupon. */
 export const isEnoughFor = (held: HeldCoupon, { sc_handleMoneyCount }: Checkout) =>
   Number(held.coupon.cou_type) !== 2 || amountFor(held, sc_handleMoneyCount) >= formatAmount(held.coupon.cou_fill)
@@ -301,12 +308,12 @@ export function chooseCoupon(checkout: Checkout, held: HeldCoupon | null): Check
   const choose = (selectCoupon: HeldCoupon | '', useCouponId: Id) => countCash(derive({ ...checkout, selectCoupon, useCouponId }))
   const without = () => choose('', 0)
   if (!held) return without()
-  if (!isEnoughFor(held, checkout)) throw new Refusal('本次消费不符合优惠券规则', without())
+  if (!isEnoughFor(held, checkout) || !isOfUse(held, checkout)) throw new Refusal('本次消费不符合优惠券规则', without())
   return choose(held, isForCheckout(held.coupon) ? held.id : 0)
 }
 
 /** The real amount before rounding. */
-const unroundedAmount = (checkout: Checkout) => formatAmount(checkout.sc_realMoneyCount + checkout.sc_rounding_amount)
+const unroundedAmount = (checkout: Checkout) => derive({ ...checkout, sc_rounding_amount: 0 }).sc_realMoneyCount
 
 /** Drops what is below one yuan (jiao) or below one jiao (fen), or takes the rounding back. */
 export function round(checkout: Checkout, roundingType: 'jiao' | 'fen' | 'none'): Checkout {
@@ -349,7 +356,12 @@ export const choicesOf = (checkout: Chosen | Checkout) => Object.fromEntries(cho
 export function chooseAgain(chosen: Chosen, amount: number, ...offer: [Settlement, StoreBaseConfig?, Kind?]): Checkout {
   if (chosen.sc_handleMoneyCount === amount) return recount(chosen, amount, ...offer)
   const { roundingType, nowPaymentMethod: entries } = chosen
-  let now = recount({ ...chosen, ...unpaid, ...unrounded }, amount, ...offer)
+  let now: Checkout
+  try {
+    now = recount({ ...chosen, ...unpaid, ...unrounded }, amount, ...offer)
+  } catch (error) {
+    throw error instanceof Refusal ? new Refusal(error.message, chooseAgain({ ...chosen, useCouponId: 0 }, amount, ...offer)) : error
+  }
   if (roundingType === 'jiao' || roundingType === 'fen') now = round(now, roundingType)
   for (const entry of entries) {
     const { key, value } = entry
