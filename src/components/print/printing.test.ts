@@ -2,7 +2,7 @@ import { Notify } from 'quasar'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { confirm } from '#blocks/confirm.ts'
 import { device } from '#device/index.ts'
-import { allPrinted, printReceipts } from './printing.ts'
+import { allPrinted, printAgain, printReceipts } from './printing.ts'
 
 vi.mock('quasar', () => ({ Notify: { create: vi.fn<() => void>() } }))
 vi.mock('#blocks/confirm.ts', () => ({ confirm: vi.fn<() => void>() }))
@@ -85,9 +85,14 @@ test('a receipt without an address goes to the printer that was chosen on the de
   expect(steps.filter((text) => text.startsWith('connect'))).toEqual(['connect 7', 'connect 2'])
 })
 
-test('a browser needs no address and no connection', async () => {
+test('who prints a receipt again is told to choose a printer first', async () => {
+  await printAgain([receipt('', 'first')])
+  expect(vi.mocked(Notify.create).mock.calls).toMatchObject([[{ caption: '请先在蓝牙打印机设置中选择打印机' }]])
+})
+
+test('a browser needs no address and no connection, and prints once for all printers', async () => {
   Object.assign(device, { native: false })
-  await printReceipts([{ ...receipt('', 'first'), print_params: {} }])
+  await printReceipts([{ ...receipt('', 'first'), print_params: {} }, receipt('2', 'second')])
   await allPrinted()
   expect(steps).toEqual(['width 58 29', `print first ${end}`])
   expect(Notify.create).not.toHaveBeenCalled()

@@ -13,8 +13,16 @@ let printed = Promise.resolve()
  * printer does changes nothing about the bill. An earlier customer is named.
  */
 export async function printReceipts(printTemplateData: unknown, change = 0, customer = ''): Promise<void> {
-  const receipts = printable(printTemplateData)
-  if (receipts.length && await wantsReceipt(change, customer)) printInTurn(receipts)
+  const receipts = receiptsIn(printTemplateData).filter(hasPrinter)
+  // A browser has one print dialog, however many printers the store has.
+  if (receipts.length && await wantsReceipt(change, customer)) printInTurn(device.native ? receipts : receipts.slice(0, 1))
+}
+
+/** Prints the receipts of an earlier bill. Who asks for them wants to know why nothing comes. */
+export async function printAgain(printTemplateData: unknown) {
+  const receipts = receiptsIn(printTemplateData)
+  if (receipts.length && !receipts.some(hasPrinter)) notify.fail('没有打印', '请先在蓝牙打印机设置中选择打印机')
+  else await printReceipts(printTemplateData)
 }
 
 /** Goes the way of the receipts. */
@@ -35,13 +43,14 @@ function printInTurn(receipts: Receipt[]) {
 export const allPrinted = () => printed
 
 /** The server prints on its cloud printers itself. */
-function printable(data: unknown) {
+function receiptsIn(data: unknown) {
   return [data].flat().filter((entry): entry is Receipt => {
     const receipt = entry as Receipt | null | undefined
     return receipt?.brand === 'smblue' && Array.isArray(receipt.templet_content) && receipt.templet_content.length > 0
-      && Boolean(device.native ? addressOf(receipt) : receipt.print_params)
   })
 }
+
+const hasPrinter = (receipt: Receipt) => Boolean(device.native ? addressOf(receipt) : receipt.print_params)
 
 /** A printer without an address is the one that was chosen on this device. */
 const addressOf = ({ print_params }: Receipt) => print_params && (print_params.cp_bluetooth_uuid || readRecord('BluetoothPrinter')?.uuid)
