@@ -24,7 +24,9 @@ journey('opens a card with a paid package: however often the form is refused, it
   const { last } = server.db.sql.get`SELECT max(id) last FROM bills`!
   const payForCard = async () => {
     await app.tap('支付')
-    await app.tap(/现金支付/)
+    // What stands in brackets is its key.
+    await app.see('现金支付 (C)')
+    await app.page.keyboard.press('c')
     await app.type('实收现金', '200')
     await app.tap('确认')
     await app.tap('确定')

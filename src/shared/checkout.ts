@@ -21,8 +21,8 @@ export interface Sale {
 export type Kind = 'cashier' | 'plugin'
 export type OfferedMethod = PaymentMethod & { show_status: boolean }
 export type Checkout = ReturnType<typeof openCheckout>
-/** Takes the checkout a step further, or gives the reason why not. */
-export type Step = (next: (now: Checkout) => Checkout) => string | undefined
+/** Takes the checkout a step further, or gives the reason why not. The checkout shows that, too, unless a dialog does. */
+export type Step = (next: (now: Checkout) => Checkout, isDialog?: boolean) => string | undefined
 
 /** What a sale costs in stored value and points beside the money, as the prices of a mall do. */
 export const otherCosts = ({ usePointsExchangeMoney, usePointsExchangePoint }: Fields) =>
