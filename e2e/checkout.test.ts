@@ -24,6 +24,8 @@ journey('splits a payment over stored value, points and cash', async (app) => {
   await app.type('积分支付', '5')
   await app.field('积分支付').blur()
   await app.see('¥25')
+  // She pays the rest in cash after all.
+  await app.tap('银行卡支付')
   await app.tap('现金支付')
   await app.type('实收现金', '100')
   await app.tap('确认')
