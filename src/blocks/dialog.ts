@@ -1,5 +1,6 @@
 import { nextTick, type Component } from 'vue'
 import { Dialog } from 'quasar'
+import { focusQuietly } from './lead.ts'
 
 /** Opens a dialog and waits for what it ends with; nothing when it is closed, or when the signal closes it. */
 export function openDialog<Answer>(component: Component, componentProps: object = {}, signal?: AbortSignal) {
@@ -29,6 +30,6 @@ function watchFocus() {
   return async () => {
     document.removeEventListener('focusout', note)
     await nextTick()
-    if (left instanceof HTMLElement && left.isConnected && document.activeElement === opener && opener !== document.body) left.focus()
+    if (left instanceof HTMLElement && left.isConnected && document.activeElement === opener && opener !== document.body) focusQuietly(left)
   }
 }

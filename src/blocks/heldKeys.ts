@@ -1,4 +1,5 @@
 import { onBeforeUnmount } from 'vue'
+import { focusQuietly } from './lead.ts'
 
 /**
  * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
@@ -15,7 +16,10 @@ export async function useHeldKeys(ready: Promise<boolean>) {
   }
   const letGo = () => removeEventListener('keydown', hold, true)
   addEventListener('keydown', hold, true)
-  onBeforeUnmount(letGo)
+  onBeforeUnmount(() => {
+    letGo()
+    held.length = 0
+  })
 
   if (await ready) {
     // Those that come meanwhile wait for their turn.
@@ -47,5 +51,6 @@ function pressAgain(event: KeyboardEvent) {
 function goTo(from: HTMLElement, by: 1 | -1) {
   const controls = [...(from.closest('.q-dialog') ?? document).querySelectorAll<HTMLElement>('button, input, textarea, [tabindex]')]
     .filter((control) => control.tabIndex >= 0 && control.getClientRects().length)
-  controls.at((controls.indexOf(from) + by) % controls.length)?.focus()
+  const next = controls.at((controls.indexOf(from) + by) % controls.length)
+  if (next) focusQuietly(next)
 }
