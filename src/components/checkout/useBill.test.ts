@@ -217,6 +217,21 @@ test('an answer that comes late books the sale once, and leaves alone a page tha
   vi.useRealTimers()
 })
 
+test('a sale that has changed is read again and gone on with: the same choices, and no question about the charge that waits for it', async () => {
+  const refresh = vi.fn(async () => {})
+  const { checkOut, submitted, reset } = open({ refresh }, done)
+  const begun = { chosen: { member_id: 0 }, earlier: payment({ undecided: true }) }
+  vi.mocked(openDialog).mockImplementationOnce(async (_, { onChanged }: any) => {
+    keepPayment(begun.earlier)
+    onChanged(begun)
+    return undefined
+  })
+  expect([await checkOut(), refresh.mock.calls.length, reset.mock.calls.length, unbookedPayments().length]).toEqual([false, 1, 0, 1])
+  answers.push({ ...begun.earlier, undecided: false })
+  expect([await checkOut(), seen, submitted]).toEqual([true, ['checkout'], [begun.earlier.result.buffer_id]])
+  expect(vi.mocked(openDialog).mock.lastCall![1]).toMatchObject(begun)
+})
+
 test('where no money was taken, a refused bill leads back to the checkout', async () => {
   const { checkOut, reset } = page(refused, done)
   answers.push(payment({ byBalance: true }), payment())
