@@ -3,7 +3,7 @@ import { formatAmount } from '#shared/amount.ts'
 import { snapshotOf, type Checkout, type Kind, type Sale } from '#shared/checkout.ts'
 import { choicesOf, isOwnMeans, obstacle, payCodeEntry, toCollect, type Chosen } from '#shared/settlement.ts'
 import { notify } from '#base/notify.ts'
-import { changeCharge, forgetPayment, here, isCharging, keepPayment, paidFor, replacePayment, unbookedPayments, type Payment } from '#base/unbooked.ts'
+import { changeCharge, forgetPayment, here, isCharging, keepPayment, latestOf, paidFor, replacePayment, unbookedPayments, type Payment } from '#base/unbooked.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
@@ -78,8 +78,8 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
     const reason = (outcome.state !== 'done' && outcome.message) || '结账失败'
     if (outcome.state !== 'refused' || outcome.code !== SALE_CHANGED) return void onRefused(reason)
     hasChanged = true
-    notify.fail('没有结账', reason, { timeout: 10_000 })
-    onChanged({ chosen: choicesOf(settled), earlier: charged.value.findLast(isCharging) })
+    notify.fail('没有结账', reason, { timeout: 5000 })
+    onChanged({ chosen: choicesOf(settled), earlier: charged.value.filter(isCharging).map(latestOf).at(-1) })
     open.value = false
   }
 
