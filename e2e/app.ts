@@ -100,7 +100,7 @@ export class App extends Screen {
       for (const event of ['pointerdown', 'keydown']) addEventListener(event, () => past.replaceChildren(), true)
       // However busy the machine is: a person types a key every 100 milliseconds, unless `typeEvery` says otherwise.
       const keys: typeof testKeys = (globalThis.testKeys = { now: 0, pause: 100, taps: [] })
-      addEventListener('keydown', (event) => event.isTrusted && Object.defineProperty(event, 'timeStamp', { value: (keys.now += keys.pause) }), true)
+      addEventListener('keydown', (event) => Object.hasOwn(event, 'timeStamp') || Object.defineProperty(event, 'timeStamp', { value: (keys.now += keys.pause) }), true)
       // Taps come a second apart, unless `pressTwice` says otherwise.
       addEventListener('pointerdown', () => (keys.now += keys.taps.shift() ?? 1000), true)
       for (const type of ['pointerdown', 'mousedown', 'click']) {

@@ -17,11 +17,11 @@ journey('a double tap goes through no closing dialog, and Esc and the way back s
   const { x, y, width, height } = (await app.control('确认').boundingBox())!
   await pressTwice(app.control('确认'))
   await app.see('现金找零')
-  expect(await page.getByRole('option').count()).toBe(0)
+  const noteInHand = app.field('备注').and(page.locator(':focus'))
+  expect(await noteInHand.count()).toBe(0)
   // A later tap is meant for what lies there.
   await page.touchscreen.tap(x + width / 2, y + height / 2)
-  await page.getByRole('option').first().waitFor()
-  await page.keyboard.press('Escape')
+  await noteInHand.waitFor()
 
   await app.tap('结 账')
   await app.see('是否打印小票?')
@@ -31,7 +31,7 @@ journey('a double tap goes through no closing dialog, and Esc and the way back s
   expect(app.receipts).toEqual([])
   expect(app.server.check()).toEqual([])
 // So that a field lies below the button that is tapped.
-}, { height: 764 })
+}, { height: 1024 })
 
 journey('who has chosen quickly from lists types on in the next field', async (app) => {
   await app.open('/erp/supplier/addSupplier')
