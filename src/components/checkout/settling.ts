@@ -117,10 +117,10 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
     open.value = false
   }
 
-  /** Closed without a payment, the sale is still on the page, unless it was taken up again from an earlier customer. */
+  /** Closed without a payment, the sale is still on the page, unless it was taken up again from an earlier customer. As it was, nobody can pay for one that has changed. */
   function close() {
     if (isWaiting.value && !hasChanged) onEnd('later')
-    else if (!isWaiting.value && !earlier) for (const payment of charged.value) if (!paidFor(payment)) forgetPayment(payment)
+    else if (!isWaiting.value && (!earlier || hasChanged)) for (const payment of charged.value) if (!paidFor(payment)) forgetPayment(payment)
     if (!over.signal.aborted) letGo()
   }
 

@@ -24,6 +24,8 @@ export const takePayment = (sale: Sale, options: Options = {}) => openDialog<Pay
 interface Next {
   member?: Id
   charged?: Payment
+  /** Told when an earlier sale to the same member has changed: what is on the page is that sale now. */
+  onChanged?: (begun: Begun) => unknown
 }
 
 /**
@@ -41,7 +43,7 @@ export async function settleEarlier(settle: (payment: Payment) => unknown, { nex
     if (now === undefined) return false
     const known = latestOf(earlier)
     if (!now || !known) continue
-    const payment = known.undecided ? await takeUp(known, kind) : known
+    const payment = known.undecided ? await takeUp(known, { kind, onChanged: whose === 'same' ? next?.onChanged : undefined }) : known
     if (!payment) return false
     if (payment !== 'later') await settle(payment)
   }
@@ -50,7 +52,7 @@ export async function settleEarlier(settle: (payment: Payment) => unknown, { nex
 
 export const isSameMember = ({ member_id }: Payment, member: Id = 0) => Number(member) > 0 && String(member) === String(member_id)
 
-function takeUp(earlier: Payment, kind?: Kind) {
+function takeUp(earlier: Payment, options: Options) {
   const { scene, amount, member_id: member, customer, payload, refused: reason } = earlier
-  return takePayment({ scene, amount, member, customer, payload }, { kind, earlier, reason })
+  return takePayment({ scene, amount, member, customer, payload }, { ...options, earlier, reason })
 }

@@ -129,7 +129,7 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
   async function makeWay() {
     if (begun && Number(begun.chosen.member_id) !== Number(toValue(member) ?? 0)) begun = undefined
     if (begun?.earlier && !isCharging(begun.earlier)) begun.earlier = undefined
-    const { goesOn, bills } = await settleBefore({ next: { member: toValue(member), charged: begun?.earlier } })
+    const { goesOn, bills } = await settleBefore({ next: { member: toValue(member), charged: begun?.earlier, onChanged: readAgain } })
     if (!goesOn || !bills.length || await isLeftToSell(bills)) return goesOn
     // She had come back for what is paid now.
     if (!next) await onBooked()
@@ -147,15 +147,14 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     return isLeft
   }
 
+  function readAgain(now: Begun) {
+    begun = now
+    refresh?.()
+  }
+
   async function sell(options: { earlier?: Payment; reason?: string } | undefined = begun): Promise<boolean> {
     begun = undefined
-    const payment = await takePayment({ scene, amount: toValue(amount), member: toValue(member), payload: payload?.() }, {
-      ...options,
-      onChanged(now) {
-        begun = now
-        refresh?.()
-      },
-    })
+    const payment = await takePayment({ scene, amount: toValue(amount), member: toValue(member), payload: payload?.() }, { ...options, onChanged: readAgain })
     if (payment === 'later') await leave()
     if (!payment || payment === 'later') return false
     const result = await book(payment, true)
