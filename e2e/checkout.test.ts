@@ -113,6 +113,7 @@ journey('what a guest is still paying for is not sold to the next one, also afte
   await app.see('请顾客在手机上确认付款')
   await app.page.reload()
   await app.tap('稍后处理')
+  await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
   await scan(app, '6910000080')
   await app.see('共 1 件')
   expect(app.server.db.sql.all`SELECT data ->> 'chu_hangUpNote' note FROM records WHERE kind = 'heldOrder' ORDER BY id DESC LIMIT 1`).toEqual([{ note: '收款没有完成，请勿重复收款' }])
@@ -168,8 +169,9 @@ journey('a code that hangs, gives way to cash and goes through after all leaves 
   await app.tap('稍后处理')
 
   // She is back, and no other customer.
+  await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
   await scan(app, '10001')
-  await app.see('沈清禾')
+  await app.see('换卡')
   await app.type('消费金额', '60.5')
   await app.tap('结账')
   await app.see('上一笔收款还没有结果')
