@@ -174,6 +174,13 @@ test('so many a day are sold at the lower price, in its hours', async () => {
   expect(await prices(next)).toEqual([[19.9, 1], [26, 1]])
   await call(consumeOrder.clearDesk, { deskId: next })
   expect(await left()).toBe(1)
+
+  // A size may cost less than the price that is meant to be lower.
+  server.db.sql.run`UPDATE records SET data = json_set(data, '$.offer.price', 27) WHERE kind = 'dish' AND data ->> 'goods' = ${goods}`
+  const last = await seat()
+  await order(last, '抹茶千层')
+  expect([await prices(last), await left()]).toEqual([[[26, 1]], 1])
+  await call(consumeOrder.clearDesk, { deskId: last })
 })
 
 test('what a till has ordered at the counter waits among the held orders when its cashier has signed out', async () => {

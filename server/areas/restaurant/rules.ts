@@ -85,7 +85,7 @@ function lineOf(row: OrderedRow, scene: Service['scene'], level?: unknown): cons
 function add(sent: consumeOrder.CartChange, cart: Cart, context: Context) {
   const dish = orderedDish(sent, context)
   const { price, left } = offerNow(dish.article.goods, context)
-  const one: Ordered = { ...dish, quantity: 1, remarks: '', ...(left >= 1 && { price, isOffer: true }) }
+  const one: Ordered = { ...dish, quantity: 1, remarks: '', ...(left >= 1 && price < dish.listPrice && { price, isOffer: true }) }
   const same = rowsIn<Ordered>(cart, context).findLast(({ data }) => JSON.stringify({ ...data, quantity: 1 }) === JSON.stringify(one))
   const data = { ...one, quantity: same ? formatAmount(same.data.quantity + 1) : onePiece(shelfFor(0, context)(dish.article)) }
   if (same) changeRow(same.id, data, context)
