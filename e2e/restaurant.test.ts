@@ -329,15 +329,18 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
   await app.see('上一笔找零')
   expect(bills(app)[0]).toMatchObject({ kind: 'fastfood', paid: 74 })
 
-  // A scanned size finds its tea, and is chosen.
+  // A scanned size finds its tea, and is chosen: the keyboard goes on from there.
+  const { keyboard } = app.page
+  const isLedTo = (name: string) => expect.poll(() => app.control(name).evaluate((button) => button === document.activeElement)).toBe(true)
   await menu.see('桂花糕')
   await scan(app, '6910000012')
-  await menu.gone('桂花糕')
-  await menu.row('桂花乌龙').tap('选规格')
-  await app.tap('加入购物车 ¥20')
-  await cart.see('桂花乌龙')
+  await isLedTo('选规格')
+  await keyboard.press('Enter')
+  await isLedTo('加入购物车 ¥20')
+  await keyboard.press('Enter')
+  await cart.see('大杯')
   await app.type('名称', '')
-  await app.page.keyboard.press('Enter')
+  await keyboard.press('Enter')
 
   // The next one is a member, whose prices take a moment, and the cashier has her hands on the keyboard.
   await menu.row('绿豆糕').tap('添加')
@@ -348,8 +351,8 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
   await readCard(app, '10001')
   prices.resolve()
   await app.see('沈清禾')
-  await expect.poll(() => app.control('结账').evaluate((button) => button === document.activeElement)).toBe(true)
-  await app.page.keyboard.press('Enter')
+  await isLedTo('结账')
+  await keyboard.press('Enter')
   await app.see('应付金额')
   expect(app.server.check()).toEqual([])
 }, { width: 1280, height: 800 })
