@@ -57,7 +57,7 @@ export function useOrder(name: ServiceName) {
   const taps = reactive(new Map<Id, Taps>())
 
   async function add(dish: Dish, options?: ChosenOptions) {
-    if (!taps.has(dish.id)) taps.set(dish.id, { ...useOnce(), waiting: 0, expected: 0 })
+    if (!taps.has(dish.id)) taps.set(dish.id, { ...useOnce({ byContent: true }), waiting: 0, expected: 0 })
     const tapped = taps.get(dish.id)!
     if (!tapped.waiting++) tapped.expected = countOf(dish.id)
     const line = { ...newLine(dish, options), doc_desk_id: deskId, doc_status: counter ? 1 : -1 }
