@@ -36,6 +36,8 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await press(slot('15:00').getByRole('button', { name: /沈清禾/ }))
   await app.tap('修改')
   await app.tap('16:30')
+  // Who was tapped by mistake doesn't serve it.
+  await app.tap(/何芸/)
   await app.tap('到店分配')
   await app.tap('保存')
   await app.see('预约已保存')
