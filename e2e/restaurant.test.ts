@@ -333,7 +333,8 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
   const { keyboard } = app.page
   const isLedTo = (name: string) => expect.poll(() => app.control(name).evaluate((button) => button === document.activeElement)).toBe(true)
   await menu.see('桂花糕')
-  await scan(app, '6910000012')
+  app.server.next(consumeOrder.getOrderFoodList, 'refuse')
+  for (const _ of [1, 2]) await scan(app, '6910000012')
   await isLedTo('选规格')
   await keyboard.press('Enter')
   await isLedTo('加入购物车 ¥20')
