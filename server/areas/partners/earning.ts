@@ -23,9 +23,10 @@ whenPaid(({ id, member, real, consumption }, { db, ledger, now }) => {
   ledger.earn({ scheme: 'partner', earner, member, document: id, base: real, amount: earnedOf(real, rate), due: now, data: terms })
 })
 
-/** What a partner's linked members have paid since they were linked, this bill included. */
-export function performanceOf({ sql }: Database, partner: number) {
-  const { paid } = sql.get`SELECT total(real) paid FROM partner_links JOIN bills ON bills.member = partner_links.member AND bills.at >= partner_links.at
-    WHERE partner = ${partner} AND state = 1 AND kind IN (SELECT value FROM json_each(${JSON.stringify(consumptionKinds)}))`!
-  return yuan(paid)
-}
+/** What a linked member has paid since she was linked. */
+export const paidSince = `(SELECT total(real) FROM bills WHERE bills.member = partner_links.member AND bills.at >= partner_links.at
+  AND state = 1 AND kind IN (${consumptionKinds.map((kind) => `'${kind}'`).join()}))`
+
+/** What all linked members of a partner have paid, this bill included. */
+export const performanceOf = (db: Database, partner: number) =>
+  yuan(db.prepare(`SELECT total(${paidSince}) paid FROM partner_links WHERE partner = ?`).get(partner)!.paid)

@@ -6,19 +6,20 @@ import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { findMember } from '../members/members.ts'
 import { isFound } from '../members/memberSearch.ts'
+import { paidSince } from './earning.ts'
 import { partners } from './partners.ts'
 
 serve(partner.getMemberLink, (query, context) => {
   const { db } = context
   const { id } = partners.find(query.pml_partner_id, context)
-  const { rows, page } = pageOfRows(db, { columns: 'members.*, partner_links.id link, at', from: 'partner_links JOIN members ON members.id = member', order: 'link DESC' }, [
+  const { rows, page } = pageOfRows(db, { columns: `members.*, partner_links.id link, at, ${paidSince} paid`, from: 'partner_links JOIN members ON members.id = member', order: 'link DESC' }, [
     ['partner = ?', id], isFound('member', query.name),
   ], query)
-  const earned = new Map(db.sql.all`SELECT member, count(DISTINCT document) orders, sum(amount) amount, sum(base) paid FROM earnings
+  const earned = new Map(db.sql.all`SELECT member, count(DISTINCT document) orders, sum(amount) amount FROM earnings
     WHERE earner = ${id} AND scheme = 'partner' AND state > 0 GROUP BY member`.map(({ member, ...sums }) => [member, sums]))
   return {
-    list: rows.map(({ id: member, link, card, phone, called, at }) => {
-      const { orders = 0, amount = 0, paid = 0 } = earned.get(member) ?? {}
+    list: rows.map(({ id: member, link, card, phone, called, at, paid }) => {
+      const { orders = 0, amount = 0 } = earned.get(member) ?? {}
       return {
         id: link, mem_memberCardNum: card ?? '', mem_memberMobile: phone ?? '', mem_memberName: called,
         sonOrderCount: Number(orders), sonSonCount: yuan(amount), sonConsumeAmount: yuan(paid), created_at: at,

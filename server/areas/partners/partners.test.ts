@@ -51,6 +51,9 @@ test.each<[string, partner.PartnerKind, Parameters<typeof partner.setData>[0], P
   book({ kind: 'quickConsume', member: other, payments: cash(1000) })
   const { list } = (await call(partner.getIncome, { partner_id: id })).data
   expect(list.map(({ pmi_income_amount }) => pmi_income_amount).toReversed()).toEqual(expected)
+  // What her member has paid is her performance, whether it earned her something or not.
+  const { performance } = (await call(partner.getMemberTotal, id)).data
+  if (kind === 'staff') expect((await call(partner.getMemberLink, { pml_partner_id: id })).data.list).toMatchObject([{ sonConsumeAmount: performance }])
 })
 
 test('each dividend keeps its rate and level; list, links and figures come to the same', async () => {
@@ -66,7 +69,7 @@ test('each dividend keeps its rate and level; list, links and figures come to th
   expect((await call(partner.getIncome, { name: member.card })).data.list).toMatchObject([
     { pmi_income_amount: 10, pmi_income_ratio: 20, partner: { level: { ppl_name: '金牌' } } }, { pmi_income_amount: 5, pmi_income_ratio: 10, partner: { level: { ppl_name: expect.stringContaining('member') } } },
   ])
-  expect((await call(partner.getMemberLink, { pml_partner_id: id })).data.list).toMatchObject([{ sonOrderCount: 2, sonSonCount: 15, sonConsumeAmount: 100 }])
+  expect((await call(partner.getMemberLink, { pml_partner_id: id })).data.list).toMatchObject([{ sonOrderCount: 2, sonSonCount: 15, sonConsumeAmount: 50 }])
   expect((await call(partner.getMemberTotal, id)).data).toEqual({ memberNumberTotal: 1, incomeTotal: 15 })
 
   const take = db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now }).askFor({ scheme: 'partner', earner: Number(id), member: member.id, amount: 4, way: 'balance' }))
