@@ -1,4 +1,5 @@
-import type { PartnerKind } from '#store/partner.ts'
+import { formatAmount } from '#shared/amount.ts'
+import type { Partner, PartnerKind } from '#store/partner.ts'
 
 /** Members, staff and shareholders are partners alike; these are their pages' words. */
 export interface Kind {
@@ -20,3 +21,7 @@ export const kinds: Record<PartnerKind, Kind> = {
 }
 
 export const levelTypes = [{ value: '1', label: '会员' }, { value: '2', label: '员工' }, { value: '3', label: '股东' }]
+
+/** What she has earned and not asked for yet. */
+export const owedTo = ({ ppi_total_partner_amount, ppi_take_partner_amount }: Partner) =>
+  formatAmount(Number(ppi_total_partner_amount) - Number(ppi_take_partner_amount))
