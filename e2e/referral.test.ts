@@ -109,6 +109,7 @@ journey('moves an agent with all whom she has brought, but never below herself',
   await app.tap('修改上级')
   await openRow(app, '顾南枝', '分佣商列表')
   await app.see('将【沈清禾】的上级改为【顾南枝】？')
+  await app.see(/首次绑定的奖励会立即发放/)
   await app.tap('确定')
   await app.see('更改成功')
   await app.see('1人（其中分佣商：1人）')

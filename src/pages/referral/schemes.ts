@@ -15,6 +15,8 @@ export interface Scheme {
   client: Client
   /** What texts call it: its people are 分销商, its levels 分销等级. */
   word: string
+  /** What it means for a member to be bound to somebody. */
+  binding: string
   pages: Record<'levels' | 'level' | 'members' | 'admission', string>
   /** What the address of a level's page calls its id. */
   levelKey: string
@@ -28,6 +30,7 @@ export const schemes = {
   fxzx: {
     client: { ...fxzx, sonMembers: fxzx.getFxzxSonMemberData, updateLevel: fxzx.updateFxzxLevelData, updateParent: fxzx.updateParentFxzxData },
     word: '分销',
+    binding: '该会员以后在微信商城下单，会为上级产生佣金。',
     pages: { levels: 'fxzxLevelManage', level: 'fxzxAddLevel', members: 'fxzxMember', admission: 'fxzxAddMember' },
     levelKey: 'levelId',
     settings: 'fxzxtConfig',
@@ -36,6 +39,7 @@ export const schemes = {
   market: {
     client: { ...market, sonMembers: market.getMarketSonMemberData, updateLevel: market.updateMarketLevelData, updateParent: market.updateParentMarketData },
     word: '分佣',
+    binding: '该会员以后到店消费，会为上级产生佣金。首次绑定的奖励会立即发放。',
     pages: { levels: 'marketLevelManage', level: 'marketAddLevel', members: 'marketMemberManage', admission: 'marketAddMember' },
     levelKey: 'id',
     settings: 'marketConfig',
