@@ -172,6 +172,8 @@ journey('makes a level for the best, and pays a fixed amount for each cup that t
   await press(app.page.getByRole('option', { name: '固定佣金' }))
   await app.tap('确定')
   await app.row('红豆奶茶').see('商品设置佣金')
+  // Its commissions are older than the level.
+  await app.row('明前龙井').see(/未设置佣金：\s*钻石分销商/)
   const [goods] = (await call(fxzx.getFxzxGoodsList, { nameParams: '红豆奶茶' })).data.list
   const { amountData } = (await call(fxzx.getFxzxItemData, { fxGoodsId: goods!.id })).data
   expect(amountData.map((row) => [row.levelName, Number(row.fgm_one_fxzx_type), Number(row.fgm_one_amount), Number(row.fgm_two_proportion)]))

@@ -148,6 +148,8 @@ export interface DistributionGoodsRow extends DistributionGoods {
   goo_code: string
   goo_status: number | string
   goo_pinYin: string
+  /** The levels that earn nothing on goods with commissions of their own, as far as the server says it. */
+  unpaidLevels?: string[]
 }
 
 /** What each of the three tiers earns on a goods whose seller has one level: a rate or a fixed amount. */

@@ -20,9 +20,10 @@ declare module '../../kit/records.ts' {
 const goods = plainRecords({
   kind: 'fxzxGoods',
   blank: { fgs_is_fxzx: -1, fgs_amount_type: 1, commissions: [] },
-  show({ fgs_goods_id }, { db }) {
+  show({ fgs_goods_id, fgs_amount_type, commissions }, { db }) {
     const { id = 0, name = '商品已删除', code = '', status = 0, initials = '' } = goodsWith(db, fgs_goods_id) ?? {}
-    return { goods: { id, goo_name: name }, goo_name: name, goo_code: code, goo_status: status, goo_pinYin: initials }
+    const unpaidLevels = Number(fgs_amount_type) === 2 ? recordsOf(db, 'fxzxLevel').filter((level) => !isPaid(commissions.find((each) => each.fgm_level_id === level.id))) : []
+    return { goods: { id, goo_name: name }, goo_name: name, goo_code: code, goo_status: status, goo_pinYin: initials, unpaidLevels: unpaidLevels.map(({ pfl_name }) => pfl_name) }
   },
   wrong({ fgs_is_fxzx, fgs_amount_type, commissions }) {
     if (!(['-1', '1'].includes(text(fgs_is_fxzx)) && ['1', '2'].includes(text(fgs_amount_type)))) return '提交的内容不正确'
@@ -52,6 +53,9 @@ const commissionWith = (sent: Partial<Commission>, level: number) => Object.from
   [`fgm_${tier}_proportion`, text(sent[`fgm_${tier}_proportion`])],
   [`fgm_${tier}_amount`, text(sent[`fgm_${tier}_amount`])],
 ])]) as Commission
+
+const isPaid = (commission?: Commission) => commission && tiers.some((tier) =>
+  text(Number(commission[`fgm_${tier}_fxzx_type`]) === 2 ? commission[`fgm_${tier}_amount`] : commission[`fgm_${tier}_proportion`]) !== '')
 
 function check(commission: Commission) {
   for (const tier of tiers) {
