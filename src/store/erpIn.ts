@@ -34,6 +34,8 @@ export interface Purchase {
   gii_discountAmount: number | string
   /** Paid with the purchase, and in the meantime. */
   gii_primarySupplement: number | string
+  /** What later payments took off, as far as the server says it. */
+  laterDiscount?: number
   /** Still owed. */
   gii_foldClause: number | string
   gii_note: string

@@ -14,6 +14,8 @@ export interface Sale {
   gii_discountAmount: number | string
   /** Paid with the sale, and in the meantime. */
   gii_primarySupplement: number | string
+  /** What later payments took off, as far as the server says it. */
+  laterDiscount?: number
   /** Still owed. */
   gii_foldClause: number | string
   gii_note: string

@@ -32,7 +32,8 @@ export function documentOf(kind: string, id: unknown, { db, store }: Context): R
 /** What both a purchase and a sale say. */
 export const headerOf = ({ id, code, due, pieces, rule_discount, paid, open, note, at, data }: Row) => ({
   id, gii_inventoryInCode: code, gii_total: yuan(due), gii_totalPurchaseNum: yuan(pieces), gii_discountRate: JSON.parse(data).rate ?? 100,
-  gii_discountAmount: yuan(rule_discount), gii_primarySupplement: yuan(paid), gii_foldClause: yuan(open), gii_note: note, created_at: at,
+  gii_discountAmount: yuan(rule_discount), gii_primarySupplement: yuan(paid), laterDiscount: yuan(due - rule_discount - paid - open), gii_foldClause: yuan(open),
+  gii_note: note, created_at: at,
 })
 
 /** What both kinds of returns say. */

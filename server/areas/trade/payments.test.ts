@@ -36,7 +36,7 @@ test('purchases are paid in parts, a discount leaves no debt, and a page that is
   expect(await pay([{ ...first, paid: '100' }, { ...second, paid: ' .5 ' }], { epr_discount_rate: '90', epr_description: '月结' })).toMatchObject({ code: 200 })
   expect((await pay([{ ...second, paid: '50' }])).message).toBe(`单据${second.gii_inventoryInCode}的欠款已变为50，请核对后再提交`)
   // Of the 0.50 that it paid, 0.45 was money.
-  expect(await openPurchases()).toMatchObject([{ id: second.id, gii_foldClause: 50, gii_primarySupplement: 0.45 }])
+  expect(await openPurchases()).toMatchObject([{ id: second.id, gii_foldClause: 50, gii_primarySupplement: 0.45, laterDiscount: 0.05 }])
 
   const { data: { list } } = await call(erpPayment.getReceiptList, { supplierId: supplier, payTypeId: '1' })
   const both = { gs_supplierName: '南山烘焙', epr_type: 1, epr_receivable: 100.5, epr_money: 90.45, epr_discount_money: 10.05, epr_discount_rate: 90, epr_description: '月结' }

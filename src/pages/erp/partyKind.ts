@@ -100,5 +100,6 @@ export const documentText = (document: OpenDocument): RecordText => ({
   lines: [['剩余欠款：', document.gii_foldClause], ['', formatTime(document.created_at, 'YYYY-MM-DD HH:mm')]],
   more: [
     ['总金额：', document.gii_total], ['已付金额：', document.gii_primarySupplement], ['折扣率：', document.gii_discountRate], ['折扣额：', document.gii_discountAmount],
+    ['结款折扣：', document.laterDiscount || ''],
   ],
 })

@@ -15,6 +15,7 @@ export interface Trade {
   total: Figure
   discount: Figure
   paid: Figure
+  laterDiscount?: number
   /** Still. */
   owed: Figure
   pieces: Figure
@@ -125,7 +126,7 @@ export interface Side<Stored = any> {
 /** What both kinds of documents say, and both kinds of returns. */
 export const tradeOf = (invoice: Omit<Purchase, 'goodssupplier_id' | 'supplier'>): Trade => ({
   id: invoice.id, code: invoice.gii_inventoryInCode, total: invoice.gii_total, discount: invoice.gii_discountAmount, paid: invoice.gii_primarySupplement,
-  owed: invoice.gii_foldClause, pieces: invoice.gii_totalPurchaseNum, note: invoice.gii_note, at: invoice.created_at,
+  laterDiscount: invoice.laterDiscount, owed: invoice.gii_foldClause, pieces: invoice.gii_totalPurchaseNum, note: invoice.gii_note, at: invoice.created_at,
 })
 
 export const returnOf = (invoice: Omit<PurchaseReturn, 'supplier' | 'outDetailData'>): Omit<TradeReturn, 'lines'> => ({
