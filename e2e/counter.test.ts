@@ -298,7 +298,7 @@ journey('deducts once when the button is tapped twice or the answer is lost', as
   await app.tap('扣除')
   expect(await receipt(app)).toContain('储值 : 100')
 
-  // Both answers are lost, and two others are served before she comes back.
+  // Both answers are lost, the cashier begins anew, and two others are served before she comes back.
   await scan(app, '10001')
   await app.see('沈清禾')
   await app.tap('¥100')
@@ -306,10 +306,12 @@ journey('deducts once when the button is tapped twice or the answer is lost', as
   server.next(deductMoney.setData, 'drop')
   await app.tap('扣除')
   await app.see(/没有收到服务器的回答/)
+  await app.tap('重置')
   for (const [card, name] of [['10003', '顾南枝'], ['10002', '陆一鸣'], ['10001', '沈清禾']] as const) {
     await scan(app, card)
     await app.see(name)
   }
+  await app.tap('¥100')
   await app.tap('扣除')
   await app.see(/扣除 ¥100。这次没有重复操作/)
   expect(await receipt(app)).toContain('储值 : 0')

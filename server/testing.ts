@@ -28,8 +28,8 @@ export function caller(url: string, headers: Record<string, string> = {}): Call 
   }
 }
 
-export async function send(url: string, headers: Record<string, string>, { method, path, query, body, number, wording = 0 }: Request) {
-  const parameters = new URLSearchParams(number && { request: number, wording: String(wording) })
+export async function send(url: string, headers: Record<string, string>, { method, path, query, body, number, attempt = 0 }: Request) {
+  const parameters = new URLSearchParams(number && { request: number, attempt: String(attempt) })
   for (const [key, value] of Object.entries(query ?? {})) {
     if (Array.isArray(value)) for (const item of value) parameters.append(`${key}[]`, String(item))
     else if (value !== undefined && value !== null) parameters.append(key, String(value))

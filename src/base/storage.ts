@@ -23,10 +23,8 @@ export interface Scan {
 /** What was asked for with a number and got no answer that its user has seen. */
 export interface Asked {
   number: string
-  /** What it was asked for as, each time that something was changed. */
-  wordings: { as: string; at: number }[]
-  /** The server has said no: so far, nothing was done. */
-  isRefused?: boolean
+  /** What it was asked for as, each time. */
+  tries: { as: string; at: number }[]
 }
 
 interface StoredRecords {

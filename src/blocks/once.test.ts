@@ -13,11 +13,11 @@ function line() {
   const done = new Map<string, number>()
   useTransport(async ({ ...request }) => {
     sent.push(request)
-    const { number, wording } = request
+    const { number, attempt } = request
     const repeated = done.has(number!)
-    if (!repeated) done.set(number!, wording!)
+    if (!repeated) done.set(number!, attempt!)
     if (state.isLost) throw new Error('网络连接失败')
-    return { code: 200, message: '', data: null, ...(repeated && { repeated, wording: done.get(number!) }) }
+    return { code: 200, message: '', data: null, ...(repeated && { repeated, attempt: done.get(number!) }) }
   })
   return { state, numbers: () => sent.map(({ number }) => number), sent }
 }
@@ -38,12 +38,9 @@ test('where each is a thing of its own, another one has another number, the same
   const { state, numbers } = line()
   const { once } = useOnce({ byContent: true })
   state.isLost = true
-  await expect(once(() => make({ total: 5 }))).rejects.toThrow()
-  await expect(once(() => make({ total: 6 }))).rejects.toThrow()
-  state.isLost = false
-  await once(() => make({ total: 5 }))
+  for (const total of [5, 6, 6]) await expect(once(() => make({ total }))).rejects.toThrow()
   const [five, six, again] = numbers()
-  expect([five === six, five === again]).toEqual([false, true])
+  expect([five === six, six === again]).toEqual([false, true])
 })
 
 test('an answer says which of the changed requests it belongs to', async () => {
@@ -59,7 +56,7 @@ test('an answer says which of the changed requests it belongs to', async () => {
 })
 
 test('what was changed after a refusal and done is no news, though its answer came only at the second try', async () => {
-  const answers = [{ code: 400, message: '库存不足', data: null }, { code: 200, message: '', data: null, repeated: true, wording: 1 }]
+  const answers = [{ code: 400, message: '库存不足', data: null }, { code: 200, message: '', data: null, repeated: true, attempt: 1 }]
   useTransport(async () => answers.shift()!)
   const { once } = useOnce()
   await once(() => make({ total: 5 }))

@@ -29,17 +29,16 @@ interface What {
 
 /**
  * Gives the way to ask for what must be done only once. Until the server has said that it is done, what is asked for again
- * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew, for all whose `about` begins so.
+ * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew.
  */
 export function useOnce({ byContent = false, lasting = false }: Options = {}) {
   let here = new Map<string, Asked>()
-  const place = (about: string) => `${lasting ? desk() : ''}|${about}`
   const all = () => new Map([...(lasting && readRecord('app_unanswered')) || [], ...here])
 
   function keep(asked: typeof here) {
     here = asked
     if (!lasting) return
-    const isKnown = ([, { wordings }]: [string, Asked]) => wordings.at(-1)!.at > shopTime() - KEPT
+    const isKnown = ([, { tries }]: [string, Asked]) => tries.at(-1)!.at > shopTime() - KEPT
     try {
       writeRecord('app_unanswered', [...asked].filter(isKnown))
       here = new Map()
@@ -48,47 +47,29 @@ export function useOnce({ byContent = false, lasting = false }: Options = {}) {
     }
   }
 
-  const drop = (start: string) => keep(new Map([...all()].filter(([key]) => !key.startsWith(start))))
-
-  /** Gives the number that a request has had before, or a new one, and what it was asked for as. */
-  function noted(key: string, as: string, isChange: boolean) {
-    const known = all().get(key)
-    // Switched on, off and on again, a record is changed three times.
-    const before = isChange && known?.wordings.at(-1)!.as !== as ? undefined : known
-    const { number, wordings } = before ?? { number: newNumber(), wordings: [] }
-    const isNew = !wordings.some((wording) => wording.as === as)
-    const asked = { number, wordings: isNew ? [...wordings, { as, at: shopTime() }] : wordings }
-    keep(all().set(key, asked))
-    return { ...asked, isLost: Boolean(before && !before.isRefused) }
-  }
-
-  function refuse(key: string) {
-    const asked = all().get(key)
-    if (asked) keep(all().set(key, { ...asked, isRefused: true }))
-  }
-
   return {
     async once<Data>(request: () => Promise<Reply<Data>>, { about = '', as }: What = {}): Promise<Reply<Data>> {
-      const own = `${place(about)}|`
+      const own = `${lasting ? desk() : ''}|${about}|`
       /** Several things may be made at once, each with a number of its own. */
       let turn = 0
       const reply = await numbered(async (made, send) => {
         const { method, path, body, repeatable } = made
-        const content = JSON.stringify(body) ?? ''
-        const key = `${own}${turn++} ${method} ${path} ${byContent ? content : ''}`
-        const { number, wordings, isLost } = noted(key, as ?? content, repeatable)
-        const wording = wordings.findIndex((each) => each.as === (as ?? content))
-        const reply = await send({ ...made, number, wording })
-        if (reply.code !== 200) refuse(key)
-        const { repeated, wording: done = 0 } = reply
-        const isSame = done === wording
-        // What was sent twice within one try is no news.
-        return repeated && (isLost || !isSame) ? { ...reply, earlier: { ...wordings[done]!, isSame } } : reply
+        const key = `${own}${turn++} ${method} ${path}`
+        const now = { as: as ?? JSON.stringify(body) ?? '', at: shopTime() }
+        const known = all().get(key)
+        // Switched on, off and on again, a record is changed three times.
+        const isNext = (repeatable || byContent) && known?.tries.at(-1)!.as !== now.as
+        const { number, tries } = known && !isNext ? known : { number: newNumber(), tries: [] }
+        keep(all().set(key, { number, tries: [...tries, now] }))
+        const reply = await send({ ...made, number, attempt: tries.length })
+        // What was sent twice within this try is no news.
+        const earlier = reply.repeated && tries[reply.attempt ?? 0]
+        return earlier ? { ...reply, earlier: { ...earlier, isSame: earlier.as === now.as } } : reply
       }, request)
-      if (reply.code === 200 || reply.earlier) drop(own)
+      if (reply.code === 200 || reply.earlier) keep(new Map([...all()].filter(([key]) => !key.startsWith(own))))
       return reply
     },
-    forget: (about = '') => drop(place(about)),
+    forget: () => here.clear(),
   }
 }
 

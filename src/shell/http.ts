@@ -40,11 +40,11 @@ export async function send(request: Request): Promise<Reply> {
 
 const sessionToken = () => readRecord('app_user_info')?.access_token
 
-export function addressOf({ path, query, number, wording }: Pick<Request, 'path' | 'query' | 'number' | 'wording'>) {
+export function addressOf({ path, query, number, attempt }: Pick<Request, 'path' | 'query' | 'number' | 'attempt'>) {
   const header = readRecord('app_header_local')
   const forUpdate = path === UPDATE_PATH
   const placed = header && !forUpdate && !PATHS_OF_NO_STORE.includes(path) ? `${header.apply_id}/${path}` : path
-  const parameters = queryOf({ ...query, request: number, wording: wording || undefined })
+  const parameters = queryOf({ ...query, request: number, attempt: attempt || undefined })
   const separator = path.includes('?') ? '&' : '?'
   return `${forUpdate ? settings.updateServer : settings.server}/${placed.replace(/^\/+/, '')}${parameters && separator + parameters}`
 }

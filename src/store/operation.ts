@@ -6,8 +6,8 @@ export interface Reply<Data = unknown> {
   data: Data
   /** The server had done it before: this is what it answered then. */
   repeated?: boolean
-  /** Of what it did then, see `Request`. */
-  wording?: number
+  /** Which one it did, see `Request`. */
+  attempt?: number
   /** Whoever asked got no answer then. */
   earlier?: Earlier
 }
@@ -45,8 +45,8 @@ export interface Request {
   reads?: boolean
   /** However often the server gets a request with this number, it does it once. */
   number?: string
-  /** Whoever asks again may have changed something: how many other forms the request has had before. */
-  wording?: number
+  /** How often the user has asked for it before: she may have changed something since. */
+  attempt?: number
 }
 
 export interface Operation<Payload, Data> {

@@ -14,11 +14,10 @@ function till({ keeps_numbers = true } = {}) {
   vi.stubGlobal('localStorage', { getItem: (key: string) => records.get(key) ?? null, setItem: (key: string, text: string) => records.set(key, text) })
   /** What the server has done, by number, with the answer that it repeats. */
   const done = new Map<string, object>()
-  const line = { isLost: false, delay: Promise.resolve() }
-  useTransport(async ({ number, wording }) => {
-    await line.delay
+  const line = { isLost: false }
+  useTransport(async ({ number, attempt }) => {
     const answer = { code: 200, message: '', data: {}, ...done.get(number!) }
-    if (!done.has(number!)) done.set(number!, { repeated: true, wording })
+    if (!done.has(number!)) done.set(number!, { repeated: true, attempt })
     if (line.isLost) throw new Error('网络连接失败')
     return answer
   })
@@ -51,33 +50,26 @@ test('a deduction without an answer waits for its customer, whoever is served me
   expect([done.size, onBooked.mock.calls.length]).toEqual([4, 1])
 })
 
-test('who starts over with a customer books anew for her, not for others', async () => {
-  const { done, line, openPage, deduct } = till()
+test('what is asked for again at once is not done again, but hours later she wants it once more', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { done, line, onBooked, openPage, deduct } = till()
   const page = openPage()
-  line.isLost = true
+  const loseOne = async () => {
+    line.isLost = true
+    await deduct(page, 1)
+    line.isLost = false
+  }
+  await loseOne()
   await deduct(page, 1)
-  await deduct(page, 12)
-  await deduct(page, 1)
-  expect(done.size).toBe(2)
-  page.startOver()
-  line.isLost = false
-  await deduct(page, 1)
-  await deduct(page, 12)
-  expect(done.size).toBe(3)
-})
+  expect([done.size, onBooked.mock.calls.length]).toEqual([1, 1])
 
-test('who starts over while the deduction is still on its way makes no second one', async () => {
-  vi.useFakeTimers()
-  const { done, line, openPage, deduct } = till()
-  const page = openPage()
-  const { promise, resolve } = Promise.withResolvers<void>()
-  line.delay = promise
-  const first = deduct(page, 1)
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(await first).toBe('failed')
-  page.startOver()
-  resolve()
-  expect([await deduct(page, 1), done.size]).toEqual(['done', 1])
+  await loseOne()
+  vi.setSystemTime(Date.now() + 5 * 3_600_000)
+  await deduct(page, 1)
+  expect(notify.fail).toHaveBeenLastCalledWith('之前已经成功', expect.stringContaining('这次的“扣除 ¥10”没有执行'), expect.anything())
+  expect([done.size, onBooked.mock.calls.length]).toEqual([2, 1])
+  await deduct(page, 1)
+  expect([done.size, onBooked.mock.calls.length]).toEqual([3, 2])
   vi.useRealTimers()
 })
 

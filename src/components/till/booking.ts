@@ -4,7 +4,7 @@ import { notify } from '#base/notify.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { inTime, outcomeOf } from '#blocks/call.ts'
 import { keepsNumbers, lostText, useOnce } from '#blocks/once.ts'
-import { formatTime } from '#blocks/time.ts'
+import { formatDate, formatTime } from '#blocks/time.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { Id, Reply } from '#store/operation.ts'
@@ -38,37 +38,25 @@ export function turnToNext() {
   told = []
 }
 
-/** What may still reach the server, though nobody waits for it any more, with whom it is for. */
-const underWay = new Map<Promise<unknown>, Id | undefined>()
+/** Seconds. Later, a customer wants the same once more; until then, the cashier has tried again. */
+const RETRIED = 3600
 
-const timeOf = (at: number) => formatTime(at, formatTime(at, 'MM-DD') === formatTime(shopTime(), 'MM-DD') ? 'HH:mm' : 'MM-DD HH:mm')
+const timeOf = (at: number) => formatTime(at, formatDate(at) === formatDate(shopTime()) ? 'HH:mm' : 'MM-DD HH:mm')
 
 /** Books what needs no payment, such as a deduction, once, whatever becomes of the answer, and offers its receipt. */
 export function useBooking({ customer, onBooked, readAgain }: Options) {
   const { busy, oneAtATime } = useBusy()
-  const { once, forget } = useOnce({ lasting: true })
+  const { once } = useOnce({ lasting: true })
   watch(customer, (now) => now && turnToNext(), { flush: 'sync' })
-
-  function ask(request: () => Promise<Reply<Answer>>) {
-    const reply = request()
-    underWay.set(reply, customer())
-    reply.catch(() => {}).finally(() => underWay.delete(reply))
-    return inTime(reply)
-  }
 
   const fail = (...notice: Parameters<typeof notify.fail>) => void told.push(notify.fail(...notice))
 
   return {
     busy: busy as Readonly<Ref<boolean>>,
 
-    /** Begins anew with the customer on the page: what got no answer is done or lost by now, and her card will show it. */
-    startOver() {
-      if (![...underWay.values()].includes(customer())) forget(`${customer()} `)
-    },
-
     book: (request: () => Promise<Reply<Answer>>, { done, what, refused = '操作失败' }: Texts) => oneAtATime(async () => {
       turnToNext()
-      const outcome = await outcomeOf(once(() => ask(request), { about: `${customer()} ${done}`, as: what }))
+      const outcome = await outcomeOf(once(() => inTime(request()), { about: `${customer()} ${done}`, as: what }))
       if (outcome.state === 'refused') fail('失败', outcome.message || refused)
       if (outcome.state === 'failed') {
         fail('失败', lostText(), { timeout: 10_000 })
@@ -78,12 +66,13 @@ export function useBooking({ customer, onBooked, readAgain }: Options) {
       const { data, earlier } = outcome
       const reasons = data?.errorArray ?? []
       for (const reason of reasons) fail('没有扣除', reason, { timeout: 10_000 })
+      const isOther = earlier && (!earlier.isSame || earlier.at < shopTime() - RETRIED)
       if (earlier) {
-        const now = earlier.isSame ? '这次没有重复操作。' : `这次的“${what}”没有执行。`
+        const now = isOther ? `这次的“${what}”没有执行。` : '这次没有重复操作。'
         fail('之前已经成功', `${timeOf(earlier.at)} ${earlier.as}。${now}`, { timeout: 10_000 })
       } else if (!reasons.length) told.push(notify.ok('成功', done, { timeout: 5000 }))
       const printed = printReceipts(data?.printTemplateData)
-      await (reasons.length || earlier?.isSame === false ? readAgain?.() : onBooked(printed))
+      await (reasons.length || isOther ? readAgain?.() : onBooked(printed))
       return outcome.state
     }),
   }
