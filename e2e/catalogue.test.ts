@@ -96,7 +96,7 @@ journey('leads from a new article to the units that it needs first, and back to 
   await app.control('删除图片').waitFor()
   await app.tap('保存')
   await app.see('计量单位是必填项')
-  await app.tap('暂无选项，请先到【计量单位】添加')
+  await app.tap('没有实物商品的单位，请先到【计量单位】添加')
   await app.see('暂无计量单位')
   await app.tap('添加')
   await app.type('基本单位', '瓶')
