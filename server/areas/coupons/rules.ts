@@ -38,7 +38,7 @@ function wrong(coupon: qvCoupon.Coupon) {
   if (!whole(cou_get_limit)) return '限领数量只能是大于0的正整数'
   if (Number(cou_type) === 1 && !(Number(cou_rebate) >= 1 && Number(cou_rebate) <= 100)) return '请输入正确的折扣百分比格式'
   if (records<qvCoupon.CouponGoods>(bindProperty?.goodsList).some(({ goodsId }) => !whole(goodsId))) return '指定商品不正确'
-  if (Number(cou_dateType) === 1) return whole(cou_endTime) < whole(cou_startTime) && '结束时间不得大于开始时间,请重新选择'
+  if (Number(cou_dateType) === 1) return whole(cou_endTime) < whole(cou_startTime) && '结束时间不能早于开始时间，请重新选择'
   return !(whole(cou_startDay) && whole(cou_startDay) <= 999 && whole(cou_endDay) && whole(cou_endDay) <= 5) && '请填写有效期'
 }
 

@@ -43,7 +43,7 @@ serve(reward.getRecordList, (query, context) => settlements.page(query, { member
 serve(reward.setRecord, ({ position_id, startTime, endTime }, { db, ...desk }) => {
   const [start, end] = [whole(startTime), whole(endTime)]
   if (!start || !end) refuse('请选择开始和结束时间！')
-  if (end < start) refuse('结束时间不得大于开始时间,请重新选择')
+  if (end < start) refuse('结束时间不能早于开始时间，请重新选择')
   settlePeriod({ position: whole(position_id), start, end }, { db, desk })
   return { prr_end_time: Math.min(end, desk.now) }
 })
