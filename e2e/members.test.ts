@@ -102,7 +102,7 @@ journey('keeps what is paid for a package when the card turns out to have been o
   await app.type('实收现金', '200')
   await app.tap('确认')
   await app.tap('确定')
-  await app.see('【林小满】的卡先前已经开好，没有这个开卡套餐。')
+  await app.see('【林小满】的卡先前已经开好，没有这个开卡套餐。请放弃这笔收款，退还顾客')
   await app.see('收款还没有入账')
   await app.tap('入账')
   await app.tap('提交')

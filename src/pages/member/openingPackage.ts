@@ -80,8 +80,9 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
       const message = isUsed ? reply.message : `【${data.mem_memberName}】的卡先前已经开好，没有这个开卡套餐`
       payment.value = undefined
       opened.value = { id: data.id, message }
-      if (!isUsed) void bookEarlier()
-      return { ...reply, code: ALREADY_OPENED, message }
+      if (isUsed) return reply
+      void bookEarlier()
+      return { ...reply, code: ALREADY_OPENED, message: `${message}。请放弃这笔收款，退还顾客` }
     },
   })
 }
