@@ -39,6 +39,9 @@ for (const size of [terminal, phone]) {
     await scan(app, '6910000070')
     await app.row('桂花糕').see('¥16')
     await isNext(app, '商品条形码')
+    // A tap on it opens the screen's own keyboard, however often she was led there.
+    await press(app.field('商品条形码'))
+    expect(await app.field('商品条形码').evaluate((element) => (element as HTMLElement).inputMode)).not.toBe('none')
     // Enter doesn't add another one.
     await app.row('桂花糕').tap('增加')
     await app.row('桂花糕').see('¥24')

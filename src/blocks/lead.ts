@@ -20,7 +20,8 @@ export function lead(element: HTMLElement | null | undefined, options?: FocusOpt
 
 /** Gives the focus without opening the screen's own keyboard, which would cover the page. A tap on the field opens it. */
 export function focusQuietly(element: HTMLElement, options?: FocusOptions) {
-  if (isTouched() && element instanceof HTMLInputElement) {
+  // One that she is led to again is quiet already.
+  if (isTouched() && element instanceof HTMLInputElement && element.inputMode !== 'none') {
     const { inputMode } = element
     element.inputMode = 'none'
     const over = new AbortController()
