@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import * as addCount from '#store/addCount.ts'
 import * as deductCount from '#store/deductCount.ts'
 import { NEVER } from '#shared/time.ts'
-import { openLedger } from '../server/ledger/ledger.ts'
+import { tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
@@ -112,8 +112,7 @@ journey('times a customer and bills what her card does not hold', async (app) =>
 journey('keeps the minutes typed for one card while the overtime of another is paid', async (app) => {
   const { server } = app
   const seat = { unit: 'minute' as const, goods: 1, name: '临窗雅座', amount: 1, price: 0.5, ends: NEVER }
-  server.db.transaction(() => openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
-    .book({ kind: 'addDuration', member: { id: 1, card: '10001', name: '沈清禾' }, cards: [seat] }))
+  server.db.transaction(() => tillLedger(server.db).book({ kind: 'addDuration', member: { id: 1, card: '10001', name: '沈清禾' }, cards: [seat] }))
   await app.open('/service/deductduration')
   await readCard(app, '10001')
   await app.row('小包间').type('扣除时间', '30')

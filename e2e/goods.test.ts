@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { openLedger } from '../server/ledger/ledger.ts'
+import { tillLedger } from '../server/testing.ts'
 import { App, journey } from './app.ts'
 import { press } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
@@ -10,7 +10,7 @@ function deliver({ server: { db } }: App, name: string, specification = '') {
     WHERE name = ${name}`!
   const party = Number(db.sql.get`SELECT id FROM records WHERE kind = 'supplier' AND store = 1`!.id)
   const line = { goods: Number(row.goods), specification: Number(row.specification), name, quantity: 10, listPrice: 1, price: 1, total: 10 }
-  db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }).book({ kind: 'erpIn', party, lines: [line] }))
+  db.transaction(() => tillLedger(db).book({ kind: 'erpIn', party, lines: [line] }))
 }
 
 journey('takes up an article by its bar code and sells it', async (app) => {

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { formatAmount } from '#shared/amount.ts'
 import * as erpPayment from '#store/erpPayment.ts'
 import * as erpRepayment from '#store/erpRepayment.ts'
-import { openLedger } from '../server/ledger/ledger.ts'
+import { tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 
 const paid = ({ server }: App, kind: string) => server.db.sql.all`SELECT due / 100.0 due, real / 100.0 paid FROM documents WHERE kind = ${kind} AND store = 1 ORDER BY id DESC`
@@ -56,7 +56,7 @@ journey('pays deliveries in parts until nothing is owed for them, and each part 
   await app.tap('确认并关闭')
   await app.row(first.code).type('本次还款金额', String(formatAmount(rest + 50)))
   // Somebody else pays a part of it meanwhile.
-  const other = openLedger(server.db, { store: 1, account: { id: 1 }, now: 1 })
+  const other = tillLedger(server.db, 1)
   server.db.transaction(() => other.book({ kind: 'erpPayment', party: first.party, due: 50, paid: 50, settles: [{ document: first.id, amount: 50 }], data: { rate: 100, type: 1 } }))
   await app.tap('确认付款')
   await app.see(`单据${first.code}的欠款已变为`)

@@ -6,8 +6,8 @@ import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
 import { saveGoods } from '../server/areas/goods/saveGoods.ts'
 import { orderInMall, payOrder } from '../server/areas/mall/orders.ts'
-import { openLedger, type Ledger } from '../server/ledger/ledger.ts'
-import { signIn } from '../server/testing.ts'
+import type { Ledger } from '../server/ledger/ledger.ts'
+import { signIn, tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
 import { readCard } from './till.ts'
@@ -16,7 +16,7 @@ const memberWith = ({ server }: App, card: string) => Number(server.db.sql.get`S
 
 /** What customers do in the online mall and on their own phones. */
 const atHome = <Result>({ server }: App, work: (ledger: Ledger) => Result) =>
-  server.db.transaction(() => work(openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })))
+  server.db.transaction(() => work(tillLedger(server.db)))
 
 /** Opens what the row of that name stands for. */
 const openRow = ({ page }: App, name: string, dialog?: string) =>

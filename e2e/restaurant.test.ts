@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import * as fastfood from '#store/fastfood.ts'
-import { openLedger } from '../server/ledger/ledger.ts'
 import { stockOf } from '../server/ledger/stock.ts'
+import { tillLedger } from '../server/testing.ts'
 import { App, journey } from './app.ts'
 import { press, pressTwice, Screen } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
@@ -201,8 +201,7 @@ journey('leaves on the table what was ordered while its guests paid, and bills w
   server.db.transaction(() => {
     const goods = Number(server.db.sql.get`SELECT id FROM goods WHERE name = '核桃酥'`!.id)
     const quantity = stockOf(server.db, 1, goods)
-    openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
-      .book({ kind: 'consume', lines: [{ goods, name: '核桃酥', quantity, listPrice: 5, price: 5, total: quantity * 5 }], payments: [{ key: 'cashPay', value: quantity * 5 }] })
+    tillLedger(server.db).book({ kind: 'consume', lines: [{ goods, name: '核桃酥', quantity, listPrice: 5, price: 5, total: quantity * 5 }], payments: [{ key: 'cashPay', value: quantity * 5 }] })
   })
   await billGuest(app)
   await app.tap('结账')

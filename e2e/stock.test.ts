@@ -1,8 +1,7 @@
 import { expect } from 'vitest'
 import * as erpChange from '#store/erpChange.ts'
 import * as erpDepot from '#store/erpDepot.ts'
-import { openLedger } from '../server/ledger/ledger.ts'
-import { signIn } from '../server/testing.ts'
+import { signIn, tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { scan } from './till.ts'
 
@@ -129,7 +128,7 @@ journey('two phones count one shop while it sells, and nothing that was scanned 
   const [cakes, teas] = [stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]
   const sell = (pieces: number) => server.db.transaction(() => {
     const sale = { goods: Number(server.db.sql.get`SELECT id FROM goods WHERE code = ${cake}`!.id), name: '桂花糕', quantity: pieces, listPrice: 8, price: 8, total: 8 * pieces }
-    openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }).book({ kind: 'consume', payments: [{ key: 'cashPay', value: 8 * pieces }], lines: [sale] })
+    tillLedger(server.db).book({ kind: 'consume', payments: [{ key: 'cashPay', value: 8 * pieces }], lines: [sale] })
   })
   await app.open('/erp/change/edite')
   await app.choose('盘点仓库', '店面')

@@ -5,8 +5,9 @@ import * as components from '#store/components.ts'
 import * as jwt from '#store/jwt.ts'
 import { useTransport, type Operation, type Reply, type Request } from '#store/operation.ts'
 import { demoAccount, fillShop } from './demo/fill.ts'
-import { openDatabase } from './kit/database.ts'
+import { openDatabase, type Database } from './kit/database.ts'
 import { appId, merchant } from './kit/merchant.ts'
+import { openLedger } from './ledger/ledger.ts'
 import { startTestServer } from './testServer.ts'
 
 export const password = 'demo1234'
@@ -17,6 +18,9 @@ export function startShop(options: { members?: number; database?: string } = {})
   fillShop(db, { password, members: options.members ?? 5 })
   return startTestServer(() => db)
 }
+
+/** Books what no page of a test does, in the first store. */
+export const tillLedger = (db: Database, now = Math.floor(Date.now() / 1000)) => openLedger(db, { store: 1, account: { id: 1 }, now })
 
 type Call = <Payload, Data>(operation: Operation<Payload, Data>, payload: Payload) => Promise<Reply<Data>>
 

@@ -9,8 +9,7 @@ import * as jwt from '#store/jwt.ts'
 import type { Id } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as oil from '#store/serviceOilconsume.ts'
-import { openLedger } from '../ledger/ledger.ts'
-import { paid, settle, signIn } from '../testing.ts'
+import { paid, settle, signIn, tillLedger } from '../testing.ts'
 import { openTestShop, receiptOf } from '../testShop.ts'
 
 // What the customer's code pays for, while nobody knows yet whether she will confirm.
@@ -201,7 +200,7 @@ test('minutes are used up once, also while the payment of the rest is only promi
   const { db } = server
   const room = { unit: 'minute' as const, goods: 1, name: '包厢', amount: 20, price: 1, ends: 2 ** 31 }
   db.transaction(() => {
-    const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: 1 })
+    const ledger = tillLedger(db, 1)
     ledger.book({ kind: 'addDuration', member: ledger.member(3), cards: [room] })
   })
   const cards = async () => (await call(deductDuration.getListData, { mId: 3 })).data.filter(({ mtr_goods_name }) => mtr_goods_name === room.name)

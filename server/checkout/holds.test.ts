@@ -12,8 +12,7 @@ import * as quickConsume from '#store/quickConsume.ts'
 import * as oil from '#store/serviceOilconsume.ts'
 import { eraseMember } from '../areas/members/members.ts'
 import { refuse } from '../kit/refuse.ts'
-import { openLedger } from '../ledger/ledger.ts'
-import { paid, settle, signIn } from '../testing.ts'
+import { paid, settle, signIn, tillLedger } from '../testing.ts'
 import { openTestShop, receiptOf } from '../testShop.ts'
 import { whoLends } from './mainCards.ts'
 import { sell } from './sell.ts'
@@ -121,7 +120,7 @@ test('guests pay for what they have eaten, whatever has become of shelf and tabl
 function beginAnew() {
   const { db } = server
   db.sql.run`UPDATE snapshots SET at = 0`
-  const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+  const ledger = tillLedger(db)
   db.transaction(() => ledger.book({ kind: 'rechargeMoney', member: ledger.member(member), payments: [{ key: 'cashPay', value: 500 }], money: 500, points: 2000 }))
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Line } from '../ledger/booking.ts'
-import { openLedger } from '../ledger/ledger.ts'
 import { openTestShop } from '../testShop.ts'
+import { tillLedger } from '../testing.ts'
 import { receiptOf } from './receipt.ts'
 
 const { server: { db } } = await openTestShop()
@@ -11,7 +11,7 @@ test('a package that was sold at two prices stands there twice', () => {
     goods, name, quantity: sets, moved: 0, listPrice: 30, price, total: sets * price / 2, package: { id: 900, name: '双人下午茶', price: 58, quantity: 1 },
   })
   const lines = [part('桂花乌龙', 1, 1, 58), part('桂花糕', 2, 1, 58), part('桂花乌龙', 1, 2, 50), part('桂花糕', 2, 2, 50)]
-  const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+  const ledger = tillLedger(db)
   const { id } = db.transaction(() => ledger.book({ kind: 'consume', payments: [{ key: 'cashPay', value: 158 }], lines }))
   const printed = receiptOf({ db, store: 1 }, id).templet_content.map(({ c }) => [c].flat().join(' '))
   expect(printed.slice(printed.indexOf('双人下午茶'), printed.indexOf('-'.repeat(29)))).toEqual([

@@ -2,9 +2,8 @@ import { expect, test, vi } from 'vitest'
 import * as commonConsume from '#store/commonConsume.ts'
 import * as reserve from '#store/reserve.ts'
 import * as reserveorder from '#store/reserveorder.ts'
-import { openLedger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
-import { paid, settle } from '../../testing.ts'
+import { paid, settle, tillLedger } from '../../testing.ts'
 
 const { server, call } = await openTestShop()
 
@@ -64,8 +63,7 @@ test('an appointment is paid for once, whichever till it was sent to, and again 
   expect(bill).toBeGreaterThan(0)
   expect((await call(reserve.takeToTill, { id })).message).toBe('该预约已结账')
 
-  const desk = { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }
-  server.db.transaction(() => openLedger(server.db, desk).undo(Number(bill)))
+  server.db.transaction(() => tillLedger(server.db).undo(Number(bill)))
   expect((await booking()).prd_settle_invoice_id).toBe(0)
   const again = (await call(reserve.takeToTill, { id })).data
   expect((await call(commonConsume.getShoppingCartList, { ...key, consumehangup_id: again.id })).data).toHaveLength(2)

@@ -4,8 +4,7 @@ import * as kmjh from '#store/kmjh.ts'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
 import * as qvCoupon from '#store/qvCoupon.ts'
-import { openLedger } from '../../ledger/ledger.ts'
-import { signIn } from '../../testing.ts'
+import { signIn, tillLedger } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
 
 const { server, call } = await openTestShop()
@@ -63,7 +62,7 @@ test('a known member keeps her name and the higher level, and a code is free aga
   const { data } = await redeem(first!.pkl_card_secret, gold.mem_memberMobile!)
   expect(await memberOf(data.id)).toMatchObject({ id: gold.id, mem_memberName: gold.mem_memberName, membercardlevel_id: gold.membercardlevel_id })
   const { db } = server
-  db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: 0 }).undo(Number(db.sql.get`SELECT max(id) id FROM bills`!.id)))
+  db.transaction(() => tillLedger(db, 0).undo(Number(db.sql.get`SELECT max(id) id FROM bills`!.id)))
   expect((await memberOf(gold.id)).mem_memberMoneyCount).toBe(gold.mem_memberMoneyCount)
 
   const beginner = await redeem(first!.pkl_card_secret, (await memberOf(2)).mem_memberMobile!)

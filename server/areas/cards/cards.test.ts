@@ -5,8 +5,7 @@ import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
 import { checkOffCard } from '../../demo/fill.ts'
 import type { NewUses } from '../../ledger/booking.ts'
-import { openLedger } from '../../ledger/ledger.ts'
-import { paid, settle } from '../../testing.ts'
+import { paid, settle, tillLedger } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
 import { cardWith, overLimit } from './useCards.ts'
 
@@ -50,7 +49,7 @@ describe('uses', () => {
     expect(await limit(1)).toEqual({ status: 1, msg: '本月最多使用2次，还可使用0次' })
     const { db } = server
     db.transaction(() => db.rehearse(() => {
-      openLedger(db, { store: 1, account: { id: 1 }, now: 0 }).undo(Number(db.sql.get`SELECT max(id) id FROM documents`!.id))
+      tillLedger(db, 0).undo(Number(db.sql.get`SELECT max(id) id FROM documents`!.id))
       const card = cardWith('code', checkOffCard, 'count', { db })!
       expect(overLimit(card, 2, { db, now: Math.floor(Date.now() / 1000) })).toBeUndefined()
     }))
@@ -100,7 +99,7 @@ describe('minutes', () => {
     const { db } = server
     const card = { unit: 'minute' as const, goods: 1, name: '雅座', amount, price: 0.5, ends: NEVER, ...terms }
     const holder = { id: member, card: '10001', name: '沈清禾' }
-    db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }).book({ kind: 'addDuration', member: holder, cards: [card] }))
+    db.transaction(() => tillLedger(db).book({ kind: 'addDuration', member: holder, cards: [card] }))
   }
   const seat = async () => (await call(deductDuration.getListData, { mId: member })).data.find(({ mtr_goods_name }) => mtr_goods_name === '雅座')!
 

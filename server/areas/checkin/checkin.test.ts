@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import * as checkin from '#store/checkin.ts'
-import { openLedger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 
 const { server: { db }, call } = await openTestShop()
 
@@ -13,7 +13,7 @@ test('a rule that counts days asks for enough of them', async () => {
 
 test('check-ins are found by member and by time', async () => {
   const checkIn = (member: number, now: number) => db.transaction(() => {
-    const ledger = openLedger(db, { store: 1, account: { id: 1 }, now })
+    const ledger = tillLedger(db, now)
     ledger.book({ kind: 'checkin', member: ledger.member(member) })
   })
   checkIn(1, 1000)

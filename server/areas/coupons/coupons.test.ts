@@ -7,9 +7,8 @@ import type { HeldCoupon } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as qvCoupon from '#store/qvCoupon.ts'
-import { openLedger } from '../../ledger/ledger.ts'
 import { couponsToUse } from '../../ledger/coupons.ts'
-import { paid, settle, signIn } from '../../testing.ts'
+import { paid, settle, signIn, tillLedger } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
 
 const { server, call } = await openTestShop()
@@ -38,7 +37,7 @@ describe('sending', () => {
     const coupon = await make({ cou_get_limit: 2 })
     const level = Number(db.sql.get`SELECT level FROM members WHERE id = ${rich}`!.level)
     // What a rule gave her holds nothing back.
-    openLedger(db, { store: 1, account: { id: 1 }, now }).book({ kind: 'addPoints', member: { id: rich, card: '', name: '' }, coupons: [coupon] })
+    tillLedger(db, now).book({ kind: 'addPoints', member: { id: rich, card: '', name: '' }, coupons: [coupon] })
     const { data } = await send(coupon, { members: [rich, rich, poor], levels: [level] })
     expect(data.left).toBe(0)
     expect([heldBy(rich, coupon), heldBy(poor, coupon)]).toEqual([2, 1])
@@ -85,7 +84,7 @@ describe('checking off', () => {
     for (const again of [await check(code), await call(qvCoupon.inquireCoupon, { check: code })]) expect(again).toMatchObject({ code: 400, message: expect.stringMatching(/使用$/) })
     expect(stockOf(id)).toBe(9)
 
-    openLedger(db, { store: 1, account: { id: 1 }, now }).undo(Number(db.sql.get`SELECT max(id) id FROM documents`!.id))
+    tillLedger(db, now).undo(Number(db.sql.get`SELECT max(id) id FROM documents`!.id))
     expect([balances(), stockOf(id)]).toEqual([before, 10])
     expect((await check(code)).code).toBe(200)
   })

@@ -12,6 +12,7 @@ import type { Booking } from '../../ledger/booking.ts'
 import { openLedger } from '../../ledger/ledger.ts'
 import { stockOf } from '../../ledger/stock.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 import { saveGoods } from '../goods/saveGoods.ts'
 
 const { server: { db }, call } = await openTestShop({ members: 2 })
@@ -116,7 +117,7 @@ test('a stock-take leaves what was counted, and never takes silence for an empty
 
 const ago = (seconds: number) => Math.floor(Date.now() / 1000) - seconds
 const sell = ({ id }: { id: number }, quantity: number, secondsAgo = 0) => db.transaction(() => {
-  const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: ago(secondsAgo) })
+  const ledger = tillLedger(db, ago(secondsAgo))
   const total = quantity * 8
   ledger.book({ kind: 'consume', payments: [{ key: 'cashPay', value: total }], lines: [{ goods: id, name: '点心', quantity, listPrice: 8, price: 8, total }] })
 })
@@ -200,7 +201,7 @@ test('a closed depot sells and takes nothing, but can be counted and emptied', a
   const [inFront, inBack] = [held(cake, front), held(cake, back)]
   expect([held(cake), (await call(erpDepot.getListData, { text: '后仓' })).data.list[0]!.ed_contents]).toEqual([inFront, expect.stringMatching(/^.+等\d+种商品$/)])
 
-  const book = (booking: Booking) => db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }).book(booking))
+  const book = (booking: Booking) => db.transaction(() => tillLedger(db).book(booking))
   const line = (quantity: number, more = {}) => ({ goods: cake.id, name: '桂花糕', quantity, listPrice: 0, price: 0, total: 0, ...more })
   const [party, customer] = [recordsOf(db, 'supplier', 1)[0]!.id, recordsOf(db, 'customer', 1)[0]!.id]
   const refused = '后仓已关闭，请选择其他仓库'
@@ -254,7 +255,7 @@ test('the summary has what the store keeps, is owed and owes, and what this mont
   const supplier = recordsOf(db, 'supplier', 1)[0]!.id
   await call(erpIn.addInData, { goodssupplier_id: supplier, gii_discountRate: 90, gii_primarySupplement: 1, goodsInData: [{ ...line!, eb_goodsNumber: 10, eb_goodsPrice: 2.5 }] })
   db.transaction(() => {
-    const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+    const ledger = tillLedger(db)
     const sale = { goods: cake.id, name: '桂花糕', quantity: 1, listPrice: 8, price: 8, total: 8 }
     ledger.undo(ledger.book({ kind: 'consume', payments: [{ key: 'cashPay', value: 8 }], lines: [sale] }).id)
   })

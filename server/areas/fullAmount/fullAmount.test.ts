@@ -2,12 +2,12 @@ import { expect, test } from 'vitest'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as mezs from '#store/mezs.ts'
 import * as qvCoupon from '#store/qvCoupon.ts'
-import { openLedger, type Ledger } from '../../ledger/ledger.ts'
+import type { Ledger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 
 const { server: { db }, call } = await openTestShop()
-const atTill = <Result>(work: (ledger: Ledger) => Result) =>
-  db.transaction(() => work(openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })))
+const atTill = <Result>(work: (ledger: Ledger) => Result) => db.transaction(() => work(tillLedger(db)))
 
 const member = 2
 const holdings = () => [atTill((ledger) => ledger.member(member).money), db.sql.get`SELECT count(*) count FROM held_coupons WHERE member = ${member}`!.count]

@@ -3,14 +3,13 @@ import * as commonConsume from '#store/commonConsume.ts'
 import * as erpSales from '#store/erpSales.ts'
 import * as fastfood from '#store/fastfood.ts'
 import * as jfExchange from '#store/jfExchange.ts'
-import { openLedger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 
 const { server: { db }, call } = await openTestShop()
 
 const cake = db.sql.get`SELECT id, code FROM goods WHERE name = '桂花糕'` as { id: number; code: string }
-const count = (quantity: number) => db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
-  .book({ kind: 'erpCheck', lines: [{ goods: cake.id, name: '桂花糕', quantity, listPrice: 0, price: 0, total: 0 }] }))
+const count = (quantity: number) => db.transaction(() => tillLedger(db).book({ kind: 'erpCheck', lines: [{ goods: cake.id, name: '桂花糕', quantity, listPrice: 0, price: 0, total: 0 }] }))
 
 const cart = { consumehangup_id: 0, member_id: 0 }
 test.each<[string, () => Promise<{ code: number }>, () => Promise<unknown[]>]>([

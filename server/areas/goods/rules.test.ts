@@ -6,8 +6,8 @@ import * as erpNumber from '#store/erpNumber.ts'
 import * as goodsManage from '#store/goodsManage.ts'
 import * as goodsType from '#store/goodsType.ts'
 import type { Id } from '#store/operation.ts'
-import { openLedger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 import { saveGoods, saveParts } from './saveGoods.ts'
 
 const { server: { db }, call } = await openTestShop()
@@ -21,7 +21,7 @@ async function saved(change: goodsManage.GoodsChange) {
 const read = async (id: Id) => (await call(goodsManage.getItemData, id)).data
 
 function stock(goods: Id, specification: Id, quantity: number) {
-  const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+  const ledger = tillLedger(db)
   const name = String(db.sql.get`SELECT name FROM goods WHERE id = ${Number(goods)}`!.name)
   const line = { goods: Number(goods), specification: Number(specification), name, quantity: Math.abs(quantity), listPrice: 1, price: 1, total: Math.abs(quantity) }
   const party = Number(db.sql.get`SELECT id FROM records WHERE kind = 'supplier' AND store = 1`!.id)
@@ -186,7 +186,7 @@ test('what comes back after its article was deleted lies in the bin; for a speci
   stock(id, 0, -2)
   expect([(await call(goodsManage.delData, [id])).code, await inBin()]).toEqual([200, []])
   expect([(await call(goodsManage.getItemData, id)).code, (await call(goodsType.delData, type.id)).code]).toEqual([400, 200])
-  const undoLast = () => db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: 0 }).undo(Number(db.sql.get`SELECT max(id) id FROM bills`!.id)))
+  const undoLast = () => db.transaction(() => tillLedger(db, 0).undo(Number(db.sql.get`SELECT max(id) id FROM bills`!.id)))
   undoLast()
   expect(await inBin()).toMatchObject([{ goo_name: '茶席', gn_number: 2 }])
 

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { getInvoiceView } from '#store/invoice.ts'
 import * as receipt from '#store/receipt.ts'
-import { openLedger } from '../../ledger/ledger.ts'
 import { linesOf, returnedLines } from '../../ledger/trade.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 
 const { server, call } = await openTestShop()
 
-const ledger = openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+const ledger = tillLedger(server.db)
 const member = ledger.member(1)
 /** Bills of the member, each paid in these ways. */
 const sell = (...bills: Record<string, number>[]) => bills.map((paid) => ledger.book({

@@ -4,8 +4,8 @@ import * as components from '#store/components.ts'
 import * as invoice from '#store/invoice.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as zfk from '#store/zfk.ts'
-import { openLedger, type Ledger } from '../../ledger/ledger.ts'
-import { paid, settle, signIn } from '../../testing.ts'
+import type { Ledger } from '../../ledger/ledger.ts'
+import { paid, settle, signIn, tillLedger } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
 import { eraseMember } from '../members/members.ts'
 
@@ -14,8 +14,7 @@ const elsewhere = await signIn(server, { store: 2 })
 
 const [main, sub, other] = [1, 2, 3]
 const setClock = (time: string) => vi.useFakeTimers({ now: Date.parse(time), toFake: ['Date'] })
-const atTill = <Result>(work: (ledger: Ledger) => Result) =>
-  server.db.transaction(() => work(openLedger(server.db, { store: 1, account: { id: 1 }, now: Date.now() / 1000 })))
+const atTill = <Result>(work: (ledger: Ledger) => Result) => server.db.transaction(() => work(tillLedger(server.db)))
 
 const bind = (son: number, rule: Partial<zfk.CardLink> = {}, owner = main) => call(zfk.setData, { zml_member_id: owner, zml_son_member_id: son, ...rule })
 const monthly = (amount: number) => ({ zml_is_share_balance: 2, zml_limit_balance_time: 3, zml_balance_amount: amount, zml_is_share_integral: -1 })

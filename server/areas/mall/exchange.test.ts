@@ -3,8 +3,7 @@ import { formatAmount, sumOf } from '#shared/amount.ts'
 import { addPayment } from '#shared/settlement.ts'
 import * as jfExchange from '#store/jfExchange.ts'
 import { malls } from '#store/mall.ts'
-import { openLedger } from '../../ledger/ledger.ts'
-import { paid, settle, signIn } from '../../testing.ts'
+import { paid, settle, signIn, tillLedger } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
 import { soldIn } from './goods.ts'
 
@@ -14,7 +13,7 @@ const other = await signIn(server)
 
 // A gold member with 500 of stored value and 2000 points, and one who gets some first.
 const [gold, silver] = [1, 3]
-const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+const ledger = tillLedger(db)
 db.transaction(() => ledger.book({ kind: 'addPoints', member: ledger.member(silver), points: 5000 }))
 const articleNamed = (name: string) => db.sql.get`SELECT id, code FROM goods WHERE name = ${name}` as { id: number; code: string }
 const entryNamed = async (name: string) => (await call(malls.jfmall.goods.getData, { pageIndex: 1, search: name })).data.list[0]!

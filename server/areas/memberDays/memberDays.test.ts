@@ -7,8 +7,7 @@ import * as hyryx from '#store/hyryx.ts'
 import * as invoice from '#store/invoice.ts'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as quickConsume from '#store/quickConsume.ts'
-import { openLedger } from '../../ledger/ledger.ts'
-import { paid, settle, signIn } from '../../testing.ts'
+import { paid, settle, signIn, tillLedger } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
 
 const { server, call } = await openTestShop()
@@ -64,7 +63,7 @@ test('bills keep what a member day gave, and records and report tell of those th
 
   await book(await prepare(100, inCash))
   const undone = await book(await prepare(10, inCash))
-  db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }).undo(undone))
+  db.transaction(() => tillLedger(db).undo(undone))
   // Of 600 yuan she wants to pay 500 from her stored value, which is spent before the bill is made.
   const late = await prepare(750, (checkout) => inCash(addPayment(checkout, checkout.paymentMethodData.find(({ key }) => key === 'rechargePay')!)))
   vi.setSystemTime(new Date('2031-03-03T00:00'))

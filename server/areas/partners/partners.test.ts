@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import * as partner from '#store/partner.ts'
 import type { Booking } from '../../ledger/booking.ts'
-import { openLedger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 import { eraseMember, saveMember } from '../members/members.ts'
 
 const { server: { db }, call } = await openTestShop()
@@ -29,7 +29,7 @@ async function admit(kind: partner.PartnerKind, level: Parameters<typeof partner
 }
 
 const link = (pml_partner_id: partner.Partner['id'], pml_member_id: number) => call(partner.setMemberLinkData, { pml_partner_id, pml_member_id, pml_status: 1 })
-const book = (booking: Booking, at = now + 60) => db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: at }).book(booking)).id
+const book = (booking: Booking, at = now + 60) => db.transaction(() => tillLedger(db, at).book(booking)).id
 const cash = (value: number) => [{ key: 'cashPay', value }]
 
 const band = (min: number, max: number, rate: number) => ({ ppc_type: 'staff', ppc_staff_min_amount: min, ppc_staff_max_amount: max, ppc_staff_proportion: rate }) as const
@@ -64,7 +64,7 @@ test('each dividend keeps its rate and level; list, links and figures come to th
   await call(partner.setData, { id: level, ppl_name: '金牌', ppl_partner_proportion: '20', ppl_status: -1 })
   book({ kind: 'quickConsume', member, payments: cash(50) })
   // What was credited stays hers.
-  db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now }).undo(first))
+  db.transaction(() => tillLedger(db, now).undo(first))
 
   expect((await call(partner.getIncome, { name: member.card })).data.list).toMatchObject([
     { pmi_income_amount: 10, pmi_income_ratio: 20, partner: { level: { ppl_name: '金牌' } } }, { pmi_income_amount: 5, pmi_income_ratio: 10, partner: { level: { ppl_name: expect.stringContaining('member') } } },
@@ -72,7 +72,7 @@ test('each dividend keeps its rate and level; list, links and figures come to th
   expect((await call(partner.getMemberLink, { pml_partner_id: id })).data.list).toMatchObject([{ sonOrderCount: 2, sonSonCount: 15, sonConsumeAmount: 50 }])
   expect((await call(partner.getMemberTotal, id)).data).toEqual({ memberNumberTotal: 1, incomeTotal: 15 })
 
-  const take = db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now }).askFor({ scheme: 'partner', earner: Number(id), member: member.id, amount: 4, way: 'balance' }))
+  const take = db.transaction(() => tillLedger(db, now).askFor({ scheme: 'partner', earner: Number(id), member: member.id, amount: 4, way: 'balance' }))
   expect((await call(partner.getPartnerTakeRecordList, { fxzxLevel: level })).data.list).toMatchObject([{ id: take, mem_memberName: expect.stringContaining('member'), pfl_name: '金牌', ftr_amount: 4 }])
   expect((await call(partner.getTakeItemData, { id: take })).data).toMatchObject({ member: { mem_memberName: member.name }, fxzx: { level: { pfl_name: '金牌' }, pfm_total_fxzx_amount: 15 } })
   const decide = async (ftr_status: number) => (await call(partner.setTakeAmountData, { id: take, ftr_amount: 5000, ftr_status })).code
@@ -96,7 +96,7 @@ test('dividends and withdrawals are found by the name that they show', async () 
   await call(partner.setMemberData, { id, ppi_partner_name: '茶小姐' })
   await link(id, buyer.id)
   const bill = book({ kind: 'quickConsume', member: buyer, payments: cash(50) })
-  db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: now + 60 }).askFor({ scheme: 'partner', earner: Number(id), member: own.id, amount: 5, way: 'wxpay' }))
+  db.transaction(() => tillLedger(db, now + 60).askFor({ scheme: 'partner', earner: Number(id), member: own.id, amount: 5, way: 'wxpay' }))
   const { code } = db.sql.get`SELECT code FROM documents WHERE id = ${bill}`!
   const found = async (text: string) => [
     (await call(partner.getIncome, { name: text })).data.list.filter((row) => row.pmi_invoice_code === code).length,

@@ -3,8 +3,7 @@ import { addCash } from '#shared/settlement.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import * as reward from '#store/reward.ts'
 import type { Booking, Line } from '../../ledger/booking.ts'
-import { openLedger } from '../../ledger/ledger.ts'
-import { paid, settle } from '../../testing.ts'
+import { paid, settle, tillLedger } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
 
 const { server: { db }, call } = await openTestShop()
@@ -30,8 +29,8 @@ async function bindLabel(staff: number, rule: Partial<reward.Label>) {
   db.sql.run`UPDATE records SET data = json_set(data, '$.goods', json(${JSON.stringify([course, seat])})) WHERE kind = 'rewardLabel' AND data ->> 'prl_label_name' = ${`${staff}号标签`}`
 }
 
-const book = (booking: Booking, at = now) => db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now: at }).book(booking)).id
-const undo = (bill: number) => db.transaction(() => openLedger(db, { store: 1, account: { id: 1 }, now }).undo(bill))
+const book = (booking: Booking, at = now) => db.transaction(() => tillLedger(db, at).book(booking)).id
+const undo = (bill: number) => db.transaction(() => tillLedger(db, now).undo(bill))
 const earned = (document: number) => db.sql.all`SELECT scheme, amount / 100.0 amount FROM earnings WHERE document = ${document} ORDER BY id`.map(({ scheme, amount }) => [scheme, amount])
 
 describe('a paid bill earns its staff member', () => {

@@ -5,8 +5,7 @@ import * as deductMoney from '#store/deductMoney.ts'
 import type { Printable } from '#store/invoice.ts'
 import * as invoice from '#store/invoice.ts'
 import * as quickConsume from '#store/quickConsume.ts'
-import { openLedger } from '../../ledger/ledger.ts'
-import { paid, settle } from '../../testing.ts'
+import { paid, settle, tillLedger } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
 
 const { server: { db }, call } = await openTestShop()
@@ -41,7 +40,7 @@ test('printed again, a receipt tells what the member had after that bill', async
   const sale = await sell()
   const { id } = db.sql.get`SELECT max(id) id FROM bills`!
   db.transaction(() => {
-    const ledger = openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })
+    const ledger = tillLedger(db)
     ledger.book({ kind: 'addPoints', member: ledger.member(1), points: 500, money: 70 })
   })
   expect(receiptOf(await call(invoice.getInvoicePrint, { id: Number(id) }) as never)).toEqual(receiptOf(sale))

@@ -3,8 +3,7 @@ import * as components from '#store/components.ts'
 import * as memberList from '#store/memberList.ts'
 import * as rechargeMoney from '#store/rechargeMoney.ts'
 import * as rechargePackages from '#store/rechargePackages.ts'
-import { openLedger } from '../../ledger/ledger.ts'
-import { paid, settle, signIn } from '../../testing.ts'
+import { paid, settle, signIn, tillLedger } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
 
 const { server, call } = await openTestShop()
@@ -57,7 +56,7 @@ test('a gift in three instalments is credited with the recharge and in the month
 })
 
 test.each<[string, (bill: number, till: Awaited<ReturnType<typeof signIn>>) => unknown]>([
-  ['its recharge is undone', (bill) => server.db.transaction(() => openLedger(server.db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) }).undo(bill))],
+  ['its recharge is undone', (bill) => server.db.transaction(() => tillLedger(server.db).undo(bill))],
   ['its member is deleted for good', async (_, till) => {
     await till(memberList.setData, { id: 1, mem_memberStatus: 2 })
     expect((await till(memberList.delData, [1])).code).toBe(200)

@@ -6,13 +6,14 @@ import * as market from '#store/market.ts'
 import * as memberList from '#store/memberList.ts'
 import { addRecord, recordsOf } from '../../kit/records.ts'
 import type { Booking, Line } from '../../ledger/booking.ts'
-import { openLedger, type Ledger } from '../../ledger/ledger.ts'
+import type { Ledger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 
 const { server: { db }, call } = await openTestShop()
 const now = Math.floor(Date.now() / 1000)
 
-const atTill = <Result>(work: (ledger: Ledger) => Result) => db.transaction(() => work(openLedger(db, { store: 1, account: { id: 1 }, now })))
+const atTill = <Result>(work: (ledger: Ledger) => Result) => db.transaction(() => work(tillLedger(db, now)))
 const memberOf = (id: number) => atTill((ledger) => ledger.member(id))
 
 let card = 70_000_000

@@ -1,8 +1,9 @@
 import { afterEach, beforeAll, describe, expect, test } from 'vitest'
 import * as fxzx from '#store/fxzx.ts'
 import * as memberList from '#store/memberList.ts'
-import { openLedger, type Ledger } from '../../ledger/ledger.ts'
+import type { Ledger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 import { schemes } from './schemes.ts'
 
 const { server: { db }, call } = await openTestShop()
@@ -17,8 +18,7 @@ async function join(mem_memberName: string) {
   const { data } = await call(memberList.setData, { mem_memberCardNum: String(++card), mem_memberName, membercardlevel_id: 1 })
   return Number(data.id)
 }
-const atTill = <Result>(work: (ledger: Ledger) => Result) =>
-  db.transaction(() => work(openLedger(db, { store: 1, account: { id: 1 }, now: Math.floor(Date.now() / 1000) })))
+const atTill = <Result>(work: (ledger: Ledger) => Result) => db.transaction(() => work(tillLedger(db)))
 
 describe.each(schemes)('$scheme', ({ scheme, client }) => {
   let [usual, higher]: fxzx.DistributionLevel[] = []

@@ -4,12 +4,13 @@ import * as market from '#store/market.ts'
 import * as memberList from '#store/memberList.ts'
 import { catchUp } from '../../kit/due.ts'
 import { addRecord, recordsOf } from '../../kit/records.ts'
-import { openLedger, type Ledger } from '../../ledger/ledger.ts'
+import type { Ledger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 
 const { server: { db }, call } = await openTestShop()
 const now = Math.floor(Date.now() / 1000)
-const atTill = <Result>(work: (ledger: Ledger) => Result) => db.transaction(() => work(openLedger(db, { store: 1, account: { id: 1 }, now })))
+const atTill = <Result>(work: (ledger: Ledger) => Result) => db.transaction(() => work(tillLedger(db, now)))
 const [tea, cake] = [900_001, 900_002]
 
 let card = 60_000_000

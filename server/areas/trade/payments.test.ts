@@ -3,13 +3,13 @@ import * as erpPayment from '#store/erpPayment.ts'
 import * as erpRepayment from '#store/erpRepayment.ts'
 import type { Id } from '#store/operation.ts'
 import { addRecord, recordsOf } from '../../kit/records.ts'
-import { openLedger } from '../../ledger/ledger.ts'
 import { debtOf } from '../../ledger/trade.ts'
 import { openTestShop } from '../../testShop.ts'
+import { tillLedger } from '../../testing.ts'
 
 const { server: { db }, call } = await openTestShop({ members: 0 })
 const now = Math.floor(Date.now() / 1000)
-const ledger = openLedger(db, { store: 1, account: { id: 1 }, now })
+const ledger = tillLedger(db, now)
 const customer = addRecord(db, 'customer', { ecp_name: '南山咖啡', group_id: recordsOf(db, 'customerGroup')[0]!.id }, { store: 1, now })
 const supplier = addRecord(db, 'supplier', { gs_supplierName: '南山烘焙', gs_supplierTypeId: recordsOf(db, 'supplierType')[0]!.id }, { store: 1, now })
 
