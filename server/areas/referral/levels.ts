@@ -27,7 +27,7 @@ const earningLists = listsOf('one', 'two', 'three')
 export const packageLists = [...listsOf('new'), ...earningLists]
 
 const weights = ['一级', '二级', '三级', '四级', '五级', '六级', '七级', '八级', '九级', '十级']
-/** What the conditions 1 to 11 ask for. */
+/** What the conditions 1 to 11 ask for. The last one, 12, is that certain goods were bought. */
 export const thresholds = [
   'pfl_order_amount', 'pfl_order_quantity', 'pfl_one_order_amount', 'pfl_one_order_quantity', 'pfl_self_order_amount', 'pfl_self_order_quantity',
   'pfl_son_member_quantity', 'pfl_son_fxzx_quantity', 'pfl_one_member_quantity', 'pfl_one_fxzx_quantity', 'pfl_take_fxzx_amount',

@@ -1,4 +1,4 @@
-import type { Database } from '../../kit/database.ts'
+import type { Database, Row } from '../../kit/database.ts'
 import { whenDue } from '../../kit/due.ts'
 import { text } from '../../kit/input.ts'
 import { recordsOf, type Stored } from '../../kit/records.ts'
@@ -34,55 +34,53 @@ function rise(db: Database, scheme: Scheme, member: number, now: number) {
   const weight = (level: Stored<'fxzxLevel'>) => Number(level.pfl_weights)
   const higher = recordsOf(db, `${scheme}Level`).filter((level) => Number(level.pfl_status) === 1 && weight(level) > weight(own!)).toSorted((a, b) => weight(b) - weight(a))
   if (!higher.length) return
-  const figures = figuresOf(db, scheme, person)
-  const reached = higher.find((level) => isReached(level, figures))
+  const hers = figuresOf(db, scheme, person)
+  const reached = higher.find((level) => isReached(level, hers))
   if (reached) changeLevel(db, scheme, person, reached.id, now, 2)
 }
 
-type Figures = ReturnType<typeof figuresOf>
-
-function isReached(level: Stored<'fxzxLevel'>, figures: Figures) {
-  const holds = (code: number) => {
-    if (code === 12) return figures.hasBought(codes(level.pfl_buy_goods_id) ?? [])
-    const wanted = text(level[thresholds[code - 1]!])
-    return wanted !== '' && figures.of(code) >= Number(wanted)
+function isReached(level: Stored<'fxzxLevel'>, { figures, hasBought }: ReturnType<typeof figuresOf>) {
+  const holds = (condition: number) => {
+    const field = thresholds[condition - 1]
+    if (!field) return hasBought(codes(level.pfl_buy_goods_id) ?? [])
+    const wanted = text(level[field])
+    return wanted !== '' && figures[field]() >= Number(wanted)
   }
   const conditions = codes(level.pfl_upgrade_property) ?? []
   return Number(level.pfl_type) === 2 ? conditions.length > 0 && conditions.every(holds) : conditions.some(holds)
 }
 
-/** What somebody has reached, by the codes of the conditions. Each is worked out when it is asked for. */
+/** What somebody has reached, by what levels ask for. Each is worked out when it is asked for. */
 function figuresOf(db: Database, scheme: Scheme, { id, pfm_member_id }: Stored<'fxzxMember'>) {
   const { sql } = db
   const member = Number(pfm_member_id)
   const kinds = JSON.stringify(scheme === 'fxzx' ? ['wxmall'] : consumptionKinds)
-  const brought = once(() => sql.get`SELECT * FROM earned_orders WHERE earner = ${id}` ?? {})
+  const brought = lazy((): Row => sql.get`SELECT * FROM earned_orders WHERE earner = ${id}` ?? { quantity: 0, amount: 0, direct_quantity: 0, direct_amount: 0 })
   // Whether she has earned by them or not. Freight counts for nobody.
-  const own = once(() => sql.get`SELECT count(*) quantity, total(real - round(coalesce(data ->> 'freight', 0) * 100)) amount FROM bills
+  const own = lazy((): Row => sql.get`SELECT count(*) quantity, total(real - round(coalesce(data ->> 'freight', 0) * 100)) amount FROM bills
     WHERE member = ${member} AND state = 1 AND real > 0 AND kind IN (SELECT value FROM json_each(${kinds}))`!)
-  const downline = once(() => downlineOf(db, scheme, member))
-  const sum = (...amounts: unknown[]) => amounts.reduce<number>((total, amount) => total + Number(amount ?? 0), 0)
-  const byCode: Record<number, () => number> = {
-    1: () => yuan(sum(brought().amount, own().amount)),
-    2: () => sum(brought().quantity, own().quantity),
-    3: () => yuan(sum(brought().direct_amount)),
-    4: () => sum(brought().direct_quantity),
-    5: () => yuan(own().amount),
-    6: () => sum(own().quantity),
-    7: () => downline().sonAllCount,
-    8: () => downline().sonFxzxAllCount,
-    9: () => downline().sonOneCount,
-    10: () => downline().sonFxzxOneCount,
-    11: () => yuan(sql.get`SELECT total(amount) amount FROM withdrawals WHERE earner = ${id} AND scheme = ${scheme} AND state = 3`!.amount),
+  const downline = lazy(() => downlineOf(db, scheme, member))
+  const figures: Record<typeof thresholds[number], () => number> = {
+    pfl_order_amount: () => yuan(brought().amount + own().amount),
+    pfl_order_quantity: () => brought().quantity + own().quantity,
+    pfl_one_order_amount: () => yuan(brought().direct_amount),
+    pfl_one_order_quantity: () => brought().direct_quantity,
+    pfl_self_order_amount: () => yuan(own().amount),
+    pfl_self_order_quantity: () => own().quantity,
+    pfl_son_member_quantity: () => downline().sonAllCount,
+    pfl_son_fxzx_quantity: () => downline().sonFxzxAllCount,
+    pfl_one_member_quantity: () => downline().sonOneCount,
+    pfl_one_fxzx_quantity: () => downline().sonFxzxOneCount,
+    pfl_take_fxzx_amount: () => yuan(sql.get`SELECT total(amount) amount FROM withdrawals WHERE earner = ${id} AND scheme = ${scheme} AND state = 3`!.amount),
   }
   return {
-    of: (code: number) => byCode[code]!(),
+    figures,
     hasBought: (goods: number[]) => Boolean(sql.get`SELECT 1 FROM bills JOIN lines ON document = bills.id
       WHERE member = ${member} AND state = 1 AND kind IN (SELECT value FROM json_each(${kinds})) AND goods IN (SELECT value FROM json_each(${JSON.stringify(goods)})) LIMIT 1`),
   }
 }
 
-function once<Result extends object>(work: () => Result) {
+function lazy<Result extends object>(work: () => Result) {
   let result: Result | undefined
   return () => result ??= work()
 }
