@@ -6,7 +6,7 @@ import * as quickConsume from '#store/quickConsume.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { pressTwice } from './screen.ts'
-import { readCard, receipt, scan } from './till.ts'
+import { readCard, receipt, scan, stepAside } from './till.ts'
 
 async function charge(app: App, amount: string) {
   await app.open('/')
@@ -138,11 +138,7 @@ journey('whoever gives up a payment that has its bill is told so', async (app) =
 journey('what was dealt with in another window is no longer to be dealt with in this one', async (app) => {
   await charge(app, '35')
   await app.tap('结账')
-  await app.tap('微信支付')
-  await scan(app, '4444')
-  await app.see('请顾客在手机上确认付款')
-  await app.skip(3000)
-  await app.tap('稍后处理')
+  await stepAside(app)
   await app.see(/微信支付 ¥35 还没有结果/)
   const other = await app.page.context().newPage()
   await other.goto(`${app.server.url}/brand/logo.svg`)
@@ -162,11 +158,7 @@ journey('a code that hangs, gives way to cash and goes through after all leaves 
   await app.tap('现金支付')
   await app.type('实收现金', '20')
   await app.tap('确认')
-  await app.tap('微信支付')
-  await scan(app, '4444')
-  await app.see('请顾客在手机上确认付款')
-  await app.skip(3000)
-  await app.tap('稍后处理')
+  await stepAside(app)
 
   // She is back, and no other customer.
   await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)

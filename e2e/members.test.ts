@@ -4,7 +4,7 @@ import * as memberList from '#store/memberList.ts'
 import * as upload from '#store/upload.ts'
 import { journey, type App } from './app.ts'
 import { press, pressTwice } from './screen.ts'
-import { readCard, receipt, scan } from './till.ts'
+import { readCard, receipt, scan, stepAside } from './till.ts'
 
 const memberWith = ({ server }: App, card: string) => server.db.sql.get`SELECT * FROM members WHERE card = ${card}`!
 
@@ -122,11 +122,7 @@ journey('a card whose payment hangs is not given up once the new member has paid
   await app.type('请输入昵称', '林小满')
   await app.tap('茶友年卡')
   await app.tap('支付')
-  await app.tap(/扫码支付/)
-  await scan(app, '4444')
-  await app.see('请顾客在手机上确认付款')
-  await app.skip(3000)
-  await app.tap('稍后处理')
+  await stepAside(app, /扫码支付/)
   await app.tap(/林小满 .* 还没有结果/)
   await app.tap('放弃…')
   // Nothing is to be given back unless she has paid.

@@ -5,7 +5,7 @@ import { stockOf } from '../server/ledger/stock.ts'
 import { tillLedger } from '../server/testing.ts'
 import { App, journey } from './app.ts'
 import { press, pressTwice, Screen } from './screen.ts'
-import { payCash, readCard, receipt, scan } from './till.ts'
+import { payCash, readCard, receipt, scan, stepAside } from './till.ts'
 
 const board = '/canyin/consume-order/index'
 
@@ -234,11 +234,7 @@ journey('bills a payment that comes after the waiter went on, and leaves the new
   await app.row('抹茶千层').tap('添加')
   await billGuest(app)
   await app.tap('结账')
-  await app.tap('微信支付')
-  await scan(app, '4444')
-  await app.see('请顾客在手机上确认付款')
-  await app.skip(3000)
-  await app.tap('稍后处理')
+  await stepAside(app)
 
   await app.row('松风').tap('加单')
   await app.tap('清台')
@@ -270,11 +266,7 @@ journey('says which of two tables has paid late, and frees it on whichever page 
     await app.row('桂花糕').tap('添加')
     await billGuest(app)
     await app.tap('结账')
-    await app.tap('微信支付')
-    await scan(app, '4444')
-    await app.see('请顾客在手机上确认付款')
-    await app.skip(3000)
-    await app.tap('稍后处理')
+    await stepAside(app)
     await app.see(new RegExp(`${table} 非会员 .*还没有结果`))
   }
   /** The guests of a table confirm on their phone. */

@@ -21,6 +21,15 @@ export async function payCash(app: App, amount: string, action = '结账') {
   await app.tap('结 账')
 }
 
+/** Her code was sent, and she has not confirmed on her phone: the next customer comes first. */
+export async function stepAside(app: App, wallet: string | RegExp = '微信支付') {
+  await app.tap(wallet)
+  await scan(app, '4444')
+  await app.see('请顾客在手机上确认付款')
+  await app.skip(3000)
+  await app.tap('稍后处理')
+}
+
 /** Takes the receipt and gives its text. */
 export async function receipt(app: App) {
   const before = app.receipts.length

@@ -11,7 +11,7 @@ import * as upload from '#store/upload.ts'
 import { sell } from '../server/checkout/sell.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
-import { payCash, readCard, receipt, scan } from './till.ts'
+import { payCash, readCard, receipt, stepAside } from './till.ts'
 import { exchange } from './widgets/exchange.ts'
 
 // The widgets on a page of their own, which no menu leads to.
@@ -219,11 +219,7 @@ journey('leaves a table that was paid for, and shows its change and what has no 
   await openTable('2号桌')
   await app.gone('上一笔找零')
   await app.tap('结账')
-  await app.tap('微信支付')
-  await scan(app, '4444')
-  await app.see('请顾客在手机上确认付款')
-  await app.skip(3000)
-  await app.tap('稍后处理')
+  await stepAside(app)
   await app.see(/微信支付 ¥30 还没有结果/)
 
   await openTable('3号桌')
