@@ -56,20 +56,18 @@ journey('ships an order that a colleague is just shipping, too, and the next one
 journey('leads a parcel from step to step by scanner and keyboard', async (app) => {
   const { server, page } = app
   const [first, second] = [orderedIn(server.db, 'wxmall'), orderedIn(server.db, 'wxmall')]
-  const leadsTo = (name: string, { root } = app.row(first.number)) =>
-    expect.poll(() => root.getByRole('button', { name }).evaluate((button) => button === document.activeElement)).toBe(true)
   await app.open('/wxmall/wxorder')
   await app.row(second.number).see('待确认')
 
   await scan(app, first.number)
   await app.see('共 1 条')
-  await leadsTo('确认订单')
+  await app.row(first.number).ledTo('确认订单')
   await page.keyboard.press('Enter')
   await app.see('是否要确认订单')
   await page.keyboard.press('Enter')
-  await leadsTo('商品出库')
+  await app.row(first.number).ledTo('商品出库')
   await scan(app, first.number)
-  await leadsTo('商品出库')
+  await app.row(first.number).ledTo('商品出库')
 
   // On a slow terminal she is quicker than the dialog.
   await page.clock.pauseAt(await page.evaluate(() => Date.now()))
@@ -81,7 +79,7 @@ journey('leads a parcel from step to step by scanner and keyboard', async (app) 
   await scan(app, '75310001')
   await page.clock.runFor(1000)
   await page.clock.resume()
-  await leadsTo('提交', app)
+  await app.ledTo('提交')
   await page.keyboard.press('Enter')
   await app.see('确认提交物流信息')
   await page.keyboard.press('Enter')
@@ -92,7 +90,7 @@ journey('leads a parcel from step to step by scanner and keyboard', async (app) 
   await app.row(second.number).control('确认订单').press('Enter')
   await app.see('是否要确认订单')
   await page.keyboard.press('Enter')
-  await leadsTo('商品出库', app.row(second.number))
+  await app.row(second.number).ledTo('商品出库')
 }, { width: 1280, height: 800 })
 
 journey('hands over what customers in a queue have ordered, by scanner and keyboard', async (app) => {
@@ -102,7 +100,7 @@ journey('hands over what customers in a queue have ordered, by scanner and keybo
   for (const { id } of orders) for (const state of [3, 4] as const) await colleague(setData, { id, state })
   await app.open('/wxmall/wxorder')
 
-  const found = (number: string) => expect.poll(() => app.row(number).control('自取核销').evaluate((button) => button === document.activeElement)).toBe(true)
+  const found = (number: string) => app.row(number).ledTo('自取核销')
 
   // The first customer shows the code, the second one tells the number of the order first.
   await scan(app, orders[0].code)

@@ -6,12 +6,9 @@ import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
 import { readCard, scan } from './till.ts'
 
-const isFocused = (control: Locator) => control.evaluate((element) => element === document.activeElement)
-const focused = (control: Locator) => expect.poll(() => isFocused(control)).toBe(true)
-
 async function tabTo(app: App, control: Locator) {
   await control.waitFor()
-  while (!await isFocused(control)) await app.page.keyboard.press('Tab')
+  while (!await control.evaluate((element) => element === document.activeElement)) await app.page.keyboard.press('Tab')
 }
 
 for (const [mall, about] of [['jfmall', '积分商城'], ['wxmall', '微信商城']] as const) {
@@ -27,23 +24,23 @@ for (const [mall, about] of [['jfmall', '积分商城'], ['wxmall', '微信商�
     await app.gone('桂花乌龙')
     await tabTo(app, app.control(/^绿豆糕/))
     await keyboard.press('Enter')
-    await focused(app.control('保存并设置价格'))
+    await app.ledTo('保存并设置价格')
     await keyboard.press('Enter')
 
-    await focused(app.field('普通会员'))
+    await app.ledTo('普通会员')
     await keyboard.press('ArrowDown')
     await keyboard.press('Enter')
-    await focused(app.field('金卡会员'))
+    await app.ledTo('金卡会员')
     await keyboard.type('4.567')
     await keyboard.press('Enter')
     await app.see('请输入正确的价格')
-    await focused(app.field('金卡会员'))
+    await app.ledTo('金卡会员')
     expect(await app.field('金卡会员').inputValue()).toBe('')
     await keyboard.type('4.5')
     await keyboard.press('Enter')
     await app.see('价格修改成功')
     await keyboard.press('Enter')
-    await focused(app.control('返回'))
+    await app.ledTo('返回')
     await keyboard.press('Enter')
 
     await app.row('绿豆糕').tap('更多')
@@ -54,7 +51,7 @@ for (const [mall, about] of [['jfmall', '积分商城'], ['wxmall', '微信商�
     await app.see('操作失败，请稍后再试')
     await expect.poll(() => app.control('启用积分支付').isChecked()).toBe(false)
     await app.tap('启用积分支付')
-    await focused(app.field('普通会员'))
+    await app.ledTo('普通会员')
     await app.see('另收¥4.5')
 
     if (mall === 'wxmall') return
@@ -71,14 +68,14 @@ journey('sets the price of a level for all specifications, and asks first where 
   const price = (specification: string) => expect.poll(() => app.row(specification).field('银卡会员').inputValue())
   await app.open('/wxmall/goods')
   await app.row('明前龙井').act('价格设置')
-  await focused(app.row('所有规格').field('普通会员'))
+  await app.row('所有规格').ledTo('普通会员')
   await keyboard.press('ArrowRight')
   await keyboard.type('140')
   // The next cell has the focus before its new price has come.
   let answer = () => {}
   app.server.next(prices.member.setAll, { after: new Promise<void>((resolve) => (answer = resolve)) })
   await keyboard.press('ArrowDown')
-  await focused(app.row('50克').field('银卡会员'))
+  await app.row('50克').ledTo('银卡会员')
   answer()
   await price('100克').toBe('140')
   await keyboard.type('99')

@@ -322,13 +322,12 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
 
   // A scanned size finds its tea, and is chosen: the keyboard goes on from there.
   const { keyboard } = app.page
-  const isLedTo = (name: string) => expect.poll(() => app.control(name).evaluate((button) => button === document.activeElement)).toBe(true)
   await menu.see('桂花糕')
   app.server.next(consumeOrder.getOrderFoodList, 'refuse')
   for (const _ of [1, 2]) await scan(app, '6910000012')
-  await isLedTo('选规格')
+  await app.ledTo('选规格')
   await keyboard.press('Enter')
-  await isLedTo('加入购物车 ¥20')
+  await app.ledTo('加入购物车 ¥20')
   // While its answer is lost, another size is ordered.
   for (let time = 0; time < 2; time++) app.server.next(fastfood.setDeskCarData, 'drop')
   await keyboard.press('Enter')
@@ -351,7 +350,7 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
   await readCard(app, '10001')
   prices.resolve()
   await app.see('沈清禾')
-  await isLedTo('结账')
+  await app.ledTo('结账')
   await keyboard.press('Enter')
   await app.see('应付金额')
   expect(app.server.check()).toEqual([])

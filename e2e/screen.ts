@@ -78,6 +78,12 @@ export class Screen {
     })).toBe(true)
   }
 
+  /** Waits until the keyboard has been led there. */
+  ledTo(name: string | RegExp) {
+    const next = this.named([...controls, ...fields], name)
+    return expect.poll(() => next.evaluate((element) => element === document.activeElement)).toBe(true)
+  }
+
   /** Waits until the text is no longer shown. */
   gone(text: string | RegExp) {
     return this.root.getByText(text).filter({ visible: true }).first().waitFor({ state: 'detached' })

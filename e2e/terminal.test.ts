@@ -15,7 +15,7 @@ const phone = { width: 360, height: 740 }
 for (const size of [terminal, phone]) {
   /** Waits until the next thing can be typed there. A touch screen's own keyboard stays closed, as she has another one. */
   const isNext = async (app: App, field: string) => {
-    await expect.poll(() => app.field(field).evaluate((element) => element === document.activeElement)).toBe(true)
+    await app.ledTo(field)
     if (size === phone) expect(await app.field(field).evaluate((element) => (element as HTMLElement).inputMode)).toBe('none')
   }
 
