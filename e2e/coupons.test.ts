@@ -52,10 +52,14 @@ journey('makes a coupon, sends it to a level and to one of its members, and chec
   await app.see('核销成功')
   await app.gone('兑换88积分')
   expect(points()).toBe(before + 88)
+  const { clock } = app.page
+  await clock.pauseAt(await app.page.evaluate(() => Date.now()))
   await scan(app, code)
   await app.see(/这张卡券已在.+使用/)
-  // The success before it is not this one's.
-  await expect.poll(() => app.page.getByText('核销成功').filter({ visible: true }).count()).toBe(0)
+  // The success before it is not this one's, and doesn't wait for its time to go.
+  await clock.runFor(500)
+  expect(await app.page.getByText('核销成功').filter({ visible: true }).count()).toBe(0)
+  await clock.resume()
 
   await app.open('/plugins/qvcoupon/record')
   await app.tap('已使用')
@@ -74,6 +78,7 @@ journey('copies a coupon for one article, which takes nothing off the rest of th
   await app.type('折扣百分比', '50')
   await app.tap('提交')
   await app.row('桂花糕半价').act('发送卡券')
+  await app.see('本次发放卡券')
   const { promise, resolve } = Promise.withResolvers<void>()
   app.server.next(components.cardReader, { after: promise })
   await scan(app, '10002')
