@@ -149,6 +149,11 @@ export class App extends Screen {
     await setPause(100)
   }
 
+  /** Stops the clock a minute from now, so that nothing goes or opens by its time alone until `page.clock` runs on. */
+  async stopClock() {
+    await this.page.clock.pauseAt(await this.page.evaluate(() => Date.now()) + 60_000)
+  }
+
   /** Lets this many milliseconds pass at once. */
   skip(time: number) {
     return this.page.clock.fastForward(time)

@@ -302,9 +302,9 @@ journey('leads through a sale by keyboard and scanner alone', async (app) => {
 
   await charge(app, '51')
   await app.tap('结账')
-  const now = await app.control('现金支付').evaluate(() => Date.now())
   // The dialog is answered before it has quite opened.
-  await page.clock.pauseAt(now + 60_000)
+  await app.control('现金支付').waitFor()
+  await app.stopClock()
   await app.control('现金支付').press('Enter')
   await app.field('实收现金').press('6')
   await page.keyboard.type('0')

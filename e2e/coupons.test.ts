@@ -48,18 +48,17 @@ journey('makes a coupon, sends it to a level and to one of its members, and chec
   await scan(app, code)
   await app.see('兑换88积分')
   expect(points()).toBe(before)
+  await app.stopClock()
   await app.tap('核销')
   await app.see('核销成功')
   await app.gone('兑换88积分')
   expect(points()).toBe(before + 88)
-  const { clock } = app.page
-  await clock.pauseAt(await app.page.evaluate(() => Date.now()))
   await scan(app, code)
   await app.see(/这张卡券已在.+使用/)
   // The success before it is not this one's, and doesn't wait for its time to go.
-  await clock.runFor(500)
+  await app.page.clock.runFor(500)
   expect(await app.page.getByText('核销成功').filter({ visible: true }).count()).toBe(0)
-  await clock.resume()
+  await app.page.clock.resume()
 
   await app.open('/plugins/qvcoupon/record')
   await app.tap('已使用')

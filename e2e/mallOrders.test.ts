@@ -70,7 +70,7 @@ journey('leads a parcel from step to step by scanner and keyboard', async (app) 
   await app.row(first.number).ledTo('商品出库')
 
   // On a slow terminal she is quicker than the dialog.
-  await page.clock.pauseAt(await page.evaluate(() => Date.now()))
+  await app.stopClock()
   await page.keyboard.press('Enter')
   await page.getByText('配送地址').waitFor({ state: 'attached' })
   await page.clock.runFor(50)
