@@ -59,6 +59,19 @@ journey('takes off a discount, a coupon and what is less than a yuan', async (ap
   expect(app.server.check()).toEqual([])
 })
 
+journey('a code scanned over a number that is refused charges nobody', async (app) => {
+  await charge(app, '35')
+  await app.tap('结账')
+  await app.tap('其他支付')
+  await app.type('其他支付', '1000')
+  await scan(app, '134567890123456789')
+  await app.see('汇总金额大于应付金额')
+  await app.tap('微信支付')
+  await scan(app, '134567890123456789')
+  expect(await receipt(app)).toContain('微信支付 ¥35.00')
+  expect(app.server.db.sql.get`SELECT count(*) charges FROM pay_orders`).toEqual({ charges: 1 })
+})
+
 journey('charges the customer whose code it is, whoever comes next', async (app) => {
   const { server } = app
   await charge(app, '35')
