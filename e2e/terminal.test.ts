@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
@@ -45,12 +46,15 @@ for (const size of [terminal, phone]) {
     // Enter doesn't add another one.
     await app.row('桂花糕').tap('增加')
     await app.row('桂花糕').see('¥24')
-    const offered = Promise.withResolvers<void>()
+    const [added, offered] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+    app.server.next(commonConsume.addShoppingCart, { after: added.promise })
     app.server.next(components.checkout, { after: offered.promise })
-    await type(app, 'Enter')
-    await app.see('收银结账')
     // Who knows the way doesn't wait for a slow server.
-    await type(app, 'Tab', 'Tab', 'Enter', '100', 'Enter')
+    await scan(app, '6910000070')
+    await type(app, 'Enter', 'Tab', 'Tab')
+    added.resolve()
+    await app.see('收银结账')
+    await type(app, 'Enter', '100', 'Enter')
     offered.resolve()
     await app.see('现金找零')
     await type(app, 'Enter')
@@ -59,7 +63,7 @@ for (const size of [terminal, phone]) {
     await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
     // What she gets back stays in sight until the next customer comes.
     await app.see('上一笔找零')
-    await app.see('¥28')
+    await app.see('¥20')
     await scan(app, '10002')
     await app.gone('上一笔找零')
 

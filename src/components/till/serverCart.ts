@@ -3,6 +3,7 @@ import { notify } from '#base/notify.ts'
 import { readRecord, writeRecord } from '#base/storage.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
+import { holdKeys } from '#blocks/heldKeys.ts'
 import { isSecondTap } from '#blocks/taps.ts'
 import type { Edited, Id, Reply } from '#store/operation.ts'
 
@@ -126,6 +127,13 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     if (state.value === 'failed') await load()
     if (state.value === 'failed') notify.fail('失败', reason.value)
     return state.value === 'ready'
+  }
+
+  /** What is typed meanwhile is for what follows. */
+  function waitForAll() {
+    const whole = isWhole()
+    holdKeys(whole)
+    return whole
   }
 
   function remember(id: Id, change: Partial<Row>) {
@@ -274,7 +282,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
      * typed was wrong or refused meanwhile. Then the cart is read again.
      */
     async finish(task: () => Promise<unknown>) {
-      if (!(await oneAtATime(isWhole))) return
+      if (!(await oneAtATime(waitForAll))) return
       await task()
       load()
     },
