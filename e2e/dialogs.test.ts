@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { journey } from './app.ts'
-import { pressTwice } from './screen.ts'
-import { readCard } from './till.ts'
+import { press, pressTwice } from './screen.ts'
+import { readCard, scan } from './till.ts'
 
 journey('a double tap goes through no closing dialog, and Esc and the way back say no', async (app) => {
   const { page } = app
@@ -83,6 +83,12 @@ journey('the key-pad takes every digit of two quick thumbs, and none of a double
     await devTools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
   expect(await number.inputValue()).toBe('1003')
+  // What is typed after a card that nobody knows is another number.
+  await app.tap('清空')
+  await scan(app, '777777')
+  await app.see(/777777 未找到/)
+  await press(pad.getByRole('button', { name: '5' }))
+  expect(await number.inputValue()).toBe('5')
 })
 
 journey('shows the field that one types into between header and foot while the keyboard takes half of the screen', async (app) => {
