@@ -69,9 +69,14 @@ for (const size of [terminal, phone]) {
 
     await app.open('/service/quickconsume')
     await app.see('会员读卡')
+    const read = Promise.withResolvers<void>()
+    app.server.next(components.cardReader, { after: read.promise })
     await scan(app, '10001')
+    await type(app, '80')
+    read.resolve()
     await app.see('沈清禾')
     await isNext(app, '消费金额')
+    await expect.poll(() => app.field('消费金额').inputValue()).toBe('80')
     // What is typed after a fixed amount takes its place, also where the next card has led to the field.
     await app.tap('¥20')
     await type(app, '35')

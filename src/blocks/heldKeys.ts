@@ -1,4 +1,3 @@
-import { onBeforeUnmount } from 'vue'
 import { focusQuietly } from './lead.ts'
 
 const waits = new Set<Promise<boolean>>()
@@ -6,16 +5,17 @@ let held: KeyboardEvent[] = []
 
 /**
  * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
- * and the rest would press something else. Without `true` they are dropped, and so they are for whoever taps something meanwhile.
+ * and the rest would press something else. Without `true` they are dropped, as for whoever taps something or presses Esc meanwhile.
  */
 export async function holdKeys(ready: Promise<boolean>) {
   addEventListener('keydown', hold, true)
   addEventListener('pointerdown', letGo, true)
   waits.add(ready)
-  if (!(await ready)) letGo()
+  const isThere = await ready
   // What comes now may have to be waited for, too.
   await moment()
-  waits.delete(ready)
+  if (!waits.delete(ready)) return
+  if (!isThere) return letGo()
   // Those that come meanwhile wait for their turn.
   while (!waits.size && held.length) {
     const event = held.shift()!
@@ -26,15 +26,12 @@ export async function holdKeys(ready: Promise<boolean>) {
   if (!waits.size) letGo()
 }
 
-/** As long as the component is there that they are for. */
-export const useHeldKeys = (ready: Promise<boolean>) =>
-  holdKeys(Promise.race([ready, new Promise<boolean>((resolve) => onBeforeUnmount(() => resolve(false)))]))
-
 const moment = () => new Promise((resolve) => setTimeout(resolve))
 
 function hold(event: KeyboardEvent) {
   const { key, isTrusted, repeat, ctrlKey, altKey, metaKey } = event
-  if (!isTrusted || ctrlKey || altKey || metaKey || key === 'Escape') return
+  if (!isTrusted || ctrlKey || altKey || metaKey) return
+  if (key === 'Escape') return letGo()
   event.preventDefault()
   event.stopImmediatePropagation()
   if (!repeat) held.push(event)
@@ -42,6 +39,7 @@ function hold(event: KeyboardEvent) {
 
 function letGo() {
   held = []
+  waits.clear()
   removeEventListener('keydown', hold, true)
   removeEventListener('pointerdown', letGo, true)
 }

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { notify } from '#base/notify.ts'
 import { outcomeOf } from '#blocks/call.ts'
+import { holdKeys } from '#blocks/heldKeys.ts'
 import { cardReader } from '#store/components.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { Id } from '#store/operation.ts'
@@ -92,7 +93,10 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
       const wanted = (asked.value = number.value)
       if (!wanted) return 'refused'
       number.value = ''
-      const state = await read({ card_number: wanted }, onlyCard)
+      const answer = read({ card_number: wanted }, onlyCard)
+      // The amount that is typed meanwhile would be taken for another card.
+      if (!onlyCard && !otherwise) holdKeys(answer.then(() => true))
+      const state = await answer
       if (state === 'failed') number.value ||= wanted
       return state
     },
