@@ -2,6 +2,8 @@ import { focusQuietly } from './lead.ts'
 
 const waits = new Set<Promise<boolean>>()
 let held: KeyboardEvent[] = []
+/** Keys that were pressed meanwhile and are still down. */
+const down = new Set<string>()
 
 /**
  * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
@@ -35,6 +37,14 @@ function hold(event: KeyboardEvent) {
   event.preventDefault()
   event.stopImmediatePropagation()
   if (!repeat) held.push(event)
+  down.add(event.code)
+  addEventListener('keyup', release, true)
+}
+
+/** It would be taken for one in the field that the key has led to by then. */
+function release(event: KeyboardEvent) {
+  if (event.isTrusted && down.delete(event.code)) event.stopImmediatePropagation()
+  if (!down.size) removeEventListener('keyup', release, true)
 }
 
 function letGo() {
