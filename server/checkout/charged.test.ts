@@ -104,8 +104,8 @@ describe('while a charge is undecided,', () => {
 
   test('stored value and coupon of the sale are spent by nobody else, but are there when it is paid anew', async () => {
     const { money } = server.db.sql.get`SELECT money / 100.0 money FROM members WHERE id = ${member}`! as { money: number }
-    const offered = async (buffer_id: Id = 0) => {
-      const { data } = await call(components.checkout, { member_id: member, consumeType: 'quickConsume', return_param: {}, buffer_id })
+    const offered = async (paidAnew: Id = 0) => {
+      const { data } = await call(components.checkout, { member_id: member, consumeType: 'quickConsume', return_param: {}, paidAnew })
       return [data.memberInfo!.mem_memberMoneyCount, data.other_settle_config!.couponList!.length]
     }
     const before = await offered()

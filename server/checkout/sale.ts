@@ -38,7 +38,7 @@ interface Prepared extends Omit<Reserved, 'store'> {
 /** The ways to pay and to save that the server offers for a sale. Unless what is sold is known, it is worked out where a coupon asks for it. */
 export function settlementOf(paying: Paying, request: SettlementRequest, lines?: Line[]): Settlement {
   const { db, store, now, ledger } = paying
-  const context = { ...paying, sale: whole(request.buffer_id) }
+  const context = { ...paying, sale: whole(request.paidAnew) }
   const scene = text(request.consumeType)
   const { plugin } = sceneOf(scene)
   const id = whole(request.member_id)
@@ -158,7 +158,7 @@ export function prepareAgain(sale: number, context: Context) {
 function countAgain(snapshot: Chosen, due: number, context: Paying, lines: Line[] = []) {
   const nowPaymentMethod = records<PaymentEntry>(snapshot.nowPaymentMethod)
   const { member_id, sc_consumeType: consumeType, return_param } = snapshot
-  const settlement = settlementOf(context, { member_id, consumeType, return_param, buffer_id: context.sale }, lines)
+  const settlement = settlementOf(context, { member_id, consumeType, return_param, paidAnew: context.sale }, lines)
   const units = settingsOf(context.db, context.store, 'consume_base')
   const kind = sceneOf(snapshot.sc_consumeType).plugin ? 'plugin' : 'cashier'
   try {

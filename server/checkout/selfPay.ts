@@ -19,7 +19,7 @@ function unfinished(scene: unknown, { db, session, now }: Context) {
 }
 
 export function selfOffer(scene: string, context: Context) {
-  const offer = settlementOf(context, { member_id: context.account.member ?? 0, consumeType: scene, return_param: {}, buffer_id: unfinished(scene, context) })
+  const offer = settlementOf(context, { member_id: context.account.member ?? 0, consumeType: scene, return_param: {}, paidAnew: unfinished(scene, context) })
   return {
     memberInfo: offer.memberInfo,
     pay_config: offer.pay_config,

@@ -1,12 +1,10 @@
 import { shopTime } from '#base/clock.ts'
+import { keepsNumbers } from '#base/session.ts'
 import { desk, readRecord, writeRecord, type Asked } from '#base/storage.ts'
 import { numbered, type Reply } from '#store/operation.ts'
 
 /** Seconds. No server remembers a number for longer. */
 const KEPT = 30 * 86_400
-
-/** Whether the server does once what it is asked for with a number. */
-export const keepsNumbers = () => Boolean(readRecord('app_user_info')?.keeps_numbers)
 
 /** What the user is told when no answer came. */
 export const lostText = () => keepsNumbers()

@@ -102,6 +102,15 @@ test('a lost request with a number is sent once more where the server knows numb
   expect(fetched.mock.calls.map(([address]) => address)).toEqual(Array(2).fill('https://server/A1/v3/member/read?request=a1'))
 })
 
+test.each([true, false])('numbers, and fields that go with them, are sent where the server keeps numbers: %s', async (keeps_numbers) => {
+  records.app_user_info = JSON.stringify({ access_token: 'T', keeps_numbers })
+  fetched.mockResolvedValue(done())
+  await send({ method: 'POST', path: 'v3/x', repeatable: false, number: 'a1', attempt: 1, body: { rows: [{ id: 1, edited: ['name'] }] } })
+  const [address, init] = fetched.mock.calls[0]!
+  expect(address).toBe(`https://server/A1/v3/x${keeps_numbers ? '?request=a1&attempt=1' : ''}`)
+  expect(JSON.parse(String(init!.body))).toEqual({ rows: [{ id: 1, ...keeps_numbers && { edited: ['name'] } }] })
+})
+
 test('a second attempt a second later can succeed, with the identity of the first', async () => {
   fetched.mockResolvedValueOnce(new Response('', { status: 503 })).mockResolvedValueOnce(done())
   const reply = send(request)

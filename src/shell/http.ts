@@ -1,6 +1,7 @@
 import { LoadingBar } from 'quasar'
 import { setClock } from '#base/clock.ts'
 import { notify } from '#base/notify.ts'
+import { keepsNumbers } from '#base/session.ts'
 import { settings } from '#base/settings.ts'
 import { readRecord } from '#base/storage.ts'
 import type { Reply, Request } from '#store/operation.ts'
@@ -11,6 +12,9 @@ const PAUSE = 1000
 const UNREADABLE = '服务器的答复无法读取'
 const UPDATE_PATH = 'oauth/v1/app-update'
 const PATHS_OF_NO_STORE = ['/oauth/authorize/android-app-local', '/api/v1/cloud-goods/get-code-data']
+
+/** Fields that only a server that keeps numbers knows: others get neither these nor numbers. */
+const EXTRAS = ['edited', 'countedAt', 'paidAnew']
 
 const noticeOfCode = new Map([
   [403, '对不起，您暂无权限！'],
@@ -28,7 +32,7 @@ export async function send(request: Request): Promise<Reply> {
   const init = { method: request.method, ...contentOf(request) }
   LoadingBar.start()
   try {
-    const isKept = Boolean(request.number && readRecord('app_user_info')?.keeps_numbers)
+    const isKept = Boolean(request.number) && keepsNumbers()
     const reply = await attempt(address, init, { repeatable: request.repeatable, isKept }, RETRIES)
     // Whoever has signed out or in again meanwhile is not concerned.
     if (sessionToken() === token) showCode(reply.code)
@@ -44,7 +48,7 @@ export function addressOf({ path, query, number, attempt }: Pick<Request, 'path'
   const header = readRecord('app_header_local')
   const forUpdate = path === UPDATE_PATH
   const placed = header && !forUpdate && !PATHS_OF_NO_STORE.includes(path) ? `${header.apply_id}/${path}` : path
-  const parameters = queryOf({ ...query, request: number, attempt: attempt || undefined })
+  const parameters = queryOf({ ...query, ...keepsNumbers() && { request: number, attempt: attempt || undefined } })
   const separator = path.includes('?') ? '&' : '?'
   return `${forUpdate ? settings.updateServer : settings.server}/${placed.replace(/^\/+/, '')}${parameters && separator + parameters}`
 }
@@ -75,7 +79,7 @@ function contentOf({ path, body }: Request) {
   if (body === undefined || body === null) return { headers }
   if (body instanceof FormData) return { headers, body }
   headers['Content-Type'] = 'application/json'
-  return { headers, body: JSON.stringify(body) }
+  return { headers, body: JSON.stringify(body, (name, value) => EXTRAS.includes(name) && !keepsNumbers() ? undefined : value) }
 }
 
 interface Repeatable {

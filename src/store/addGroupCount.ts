@@ -2,7 +2,7 @@ import type { CountLine } from './addCount.ts'
 import type { PaymentResult } from './components.ts'
 import type { CountPackage, CountPackageLine } from './goodsCount.ts'
 import type { Printable } from './invoice.ts'
-import { change, get, post, save, type Id } from './operation.ts'
+import { change, get, getAll, post, save, type Id } from './operation.ts'
 
 export interface CountPackageRow {
   id: Id
@@ -21,4 +21,4 @@ export const addShoppingCart = save<{ id?: Id; member_id: Id; packageId: Id; grp
 export const delList = change<{ mId: Id; id: Id; grp_name?: string }>('v3/add-group-count/alldel')
 export const putnumber = change('v3/add-group-count/putnumber')
 export const addinvoice = post<PaymentResult, Printable>('v3/add-group-count/manage-create')
-export const getAllData = get<{ grp_property?: Id }, CountPackage[]>('v3/goods-count/alldata')
+export const getAllData = getAll<{ grp_property?: Id }, CountPackage>('v3/goods-count/alldata')

@@ -1,7 +1,7 @@
 import type { PaymentResult } from './components.ts'
 import type { TimePackage, TimePackageLine } from './goodsTiming.ts'
 import type { Printable } from './invoice.ts'
-import { change, get, post, save, type Id } from './operation.ts'
+import { change, get, getAll, post, save, type Id } from './operation.ts'
 
 export interface TimePackageRow {
   id: Id
@@ -19,4 +19,4 @@ export const addShoppingCart = save<{ id?: Id; member_id: Id; packageId: Id; gtg
 export const delList = change<{ mId: Id; shoppingCarId: Id }>('v3/add-group-duration/alldel')
 export const putnumber = change('v3/add-group-duration/putnumber')
 export const addinvoice = post<PaymentResult, Printable>('v3/add-group-duration/addinvoice')
-export const getAllData = get<void, TimePackage[]>('v3/timing/alldata')
+export const getAllData = getAll<void, TimePackage>('v3/timing/alldata')

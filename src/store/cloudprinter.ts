@@ -1,4 +1,4 @@
-import { change, get, remove, save, view, type Id, type Paged } from './operation.ts'
+import { change, get, getAll, remove, save, view, type Id, type Paged } from './operation.ts'
 
 export const printerModlData = [
   { value: 'label', label: '标签' },
@@ -66,7 +66,7 @@ export interface PrintField {
 
 export const getData = get<{ text?: string; pageIndex?: number; pSize?: number }, Paged<CloudPrinter>>('cloudprinter/v1/setting')
 /** Where the server can print by itself. */
-export const getDataList = get<void, { id: Id; cp_name: string; ps_name: string }[]>('cloudprinter/v1/setting/lists')
+export const getDataList = getAll<void, { id: Id; cp_name: string; ps_name: string }>('cloudprinter/v1/setting/lists')
 export const getItem = view<CloudPrinter>('cloudprinter/v1/setting/view')
 export const setData = save<Partial<CloudPrinter>>('cloudprinter/v1/setting/')
 export const delData = remove('cloudprinter/v1/setting/delete')

@@ -1,6 +1,6 @@
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { change, get, post, save, type Id, type Paged } from './operation.ts'
+import { change, get, getAll, post, save, type Id, type Paged } from './operation.ts'
 
 export interface CartRow {
   id: Id
@@ -54,11 +54,11 @@ export interface CartChange extends Partial<CartRow>, Partial<CartKey> {
 export const getTypeData = get('v3/consume/lists')
 export const getSpecification = get('v3/consume/home')
 export const getGoodsList = get('v3/consume')
-export const getShoppingCartList = get<CartKey, CartRow[]>('v3/consume/cart')
+export const getShoppingCartList = getAll<CartKey, CartRow>('v3/consume/cart')
 /** buffer_data: rows that come along from another cart. */
 export const setShoppingCartList = get<CartKey & { buffer_data?: Id[] }>('v3/consume/setcart')
 export const getHangUpList = get<{ remarks?: string; member_id: Id; page: number; pSize: number }, Paged<HeldOrder>>('v3/consume/hang')
-export const getPackage = get<{ goods_id: Id }, PackagePart[]>('v3/consume/package')
+export const getPackage = getAll<{ goods_id: Id }, PackagePart>('v3/consume/package')
 export const addShoppingCart = save<CartChange>('v3/consume/')
 export const addNumber = post('v3/consume/number')
 export const addCodeCart = post('v3/consume/code')

@@ -1,6 +1,6 @@
 import type { Store } from './commonSettings.ts'
 import type { AccountContent, MenuEntry } from './jwt.ts'
-import { ask, change, get, save, type Id } from './operation.ts'
+import { ask, change, get, getAll, save, type Id } from './operation.ts'
 
 export interface Summary {
   totalMemberCount: number | string
@@ -18,4 +18,4 @@ export const setUserExtend = change<Omit<AccountContent, 'wechat_fast_menu'> & {
 export const setUserInfo = save<{ id?: Id; password?: string; confirmPassword?: string }>('v3/user/')
 export const getUserItem = get('v3/user/get-user-item')
 export const setBindClient = change('v3/user/set-user-client')
-export const getRoleStoreList = get<void, Store[]>('v3/merchant/role')
+export const getRoleStoreList = getAll<void, Store>('v3/merchant/role')

@@ -91,8 +91,8 @@ export interface Settlement {
 }
 
 export interface SettlementRequest {
-  /** The sale, when it is paid anew. */
-  buffer_id?: Id
+  /** The sale, when it is paid anew: what it holds is there for it. */
+  paidAnew?: Id
   member_id: Id
   consumeType: string
   return_param: Fields

@@ -1,6 +1,6 @@
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { ask, change, get, post, save, view, type Id } from './operation.ts'
+import { ask, askAll, change, get, post, save, view, type Id } from './operation.ts'
 import type { Staff } from './reward.ts'
 
 export interface Desk {
@@ -118,16 +118,16 @@ export const getTypeData = get('v3/desk-type')
 export const setTypeData = save<Partial<DeskType>>('v3/desk-type/')
 export const getTypeItem = view<DeskType>('v3/desk-type/view')
 export const delAllDeskCar = change<Id[]>('v3/consume-order/alldel')
-export const getDeskList = ask<{ deskType?: Id }, Desk[]>('v3/desk-position/lists')
-export const getDeskCarList = ask<{ deskId: Id }, CartLine[]>('v3/consume-order/lists')
-export const getUserList = ask<void, Pick<Staff, 'id' | 'pru_name'>[]>('v3/consume-order/user-lists')
+export const getDeskList = askAll<{ deskType?: Id }, Desk>('v3/desk-position/lists')
+export const getDeskCarList = askAll<{ deskId: Id }, CartLine>('v3/consume-order/lists')
+export const getUserList = askAll<void, Pick<Staff, 'id' | 'pru_name'>>('v3/consume-order/user-lists')
 export const setPrinterCheck = post<{ deskId: Id }>('v3/consume-order/printer')
 export const getCarItem = view<CartLine>('v3/consume-order/view-car')
 export const clearCart = post<{ deskId: Id }>('v3/consume-order/clear-cart')
 /** Clears it only if this is what its guests have not paid. */
 export const clearDesk = post<{ deskId: Id; amount?: number }>('v3/consume-order/clear-desk')
-export const getFoodTypeData = ask<void, { id: Id; gt_name: string }[]>('v3/food-type/lists')
+export const getFoodTypeData = askAll<void, { id: Id; gt_name: string }>('v3/food-type/lists')
 export const getDeskSettleDetail = ask<{ currentDeskId: Id; memberId?: Id }, SettleDetail>('v3/consume-order/get-desk-settle-detail')
-export const getOrderFoodList = ask<{ queryText?: string; type?: Id }, Dish[]>('v3/food-lists/order-food-list')
+export const getOrderFoodList = askAll<{ queryText?: string; type?: Id }, Dish>('v3/food-lists/order-food-list')
 export const getOrderFoodData = view<{ foodData: Dish; foodSpec: OptionGroups; selectedSpec: Choices; selectedAttributes: Choices }>('v3/food-lists/order-food-data')
-export const getTypeList = ask<void, DeskType[]>('v3/desk-type/lists')
+export const getTypeList = askAll<void, DeskType>('v3/desk-type/lists')

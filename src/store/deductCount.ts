@@ -1,5 +1,5 @@
 import type { Printable } from './invoice.ts'
-import { ask, get, post, type Id } from './operation.ts'
+import { ask, get, getAll, post, type Id } from './operation.ts'
 
 /** The uses of one goods or service that a member has left. */
 export interface CountCard {
@@ -18,7 +18,7 @@ export interface CountCard {
   unusable?: string
 }
 
-export const getListData = get<{ mId: Id; type?: 'manage' }, CountCard[]>('v3/deduct-count')
+export const getListData = getAll<{ mId: Id; type?: 'manage' }, CountCard>('v3/deduct-count')
 export const addinvoice = post<{ mId: Id; printInvoiceStatus?: boolean; deductCountList: CountCard[] }, Printable & { errorArray?: string[] }>('v3/deduct-count/addinvoice')
 export const timecardcheck = post<{ mark_code: string; deductcount: number | string }>('v3/deduct-count/check')
 export const getDelaylist = ask('v3/deduct-count/delaylist')

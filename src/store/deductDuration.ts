@@ -1,6 +1,6 @@
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { change, get, post, type Id } from './operation.ts'
+import { change, getAll, post, type Id } from './operation.ts'
 
 /** The minutes of one service that a member has left. */
 export interface TimeCard {
@@ -21,7 +21,7 @@ export interface TimeCard {
   unusable?: string
 }
 
-export const getListData = get<{ mId: Id }, TimeCard[]>('v3/deduct-duration')
+export const getListData = getAll<{ mId: Id }, TimeCard>('v3/deduct-duration')
 export const addinvoice = post<{ mId: Id; printInvoiceStatus?: boolean; deductTimeList: TimeCard[] }, Printable & { errorArray?: string[] }>('v3/deduct-duration/addinvoice')
 export const timecardcheck = post('v3/deduct-duration/check')
 export const putnumber = change<{ id: Id; info: TimeCard; mrt_start_counting?: number | string; mrt_end_counting?: number | string }>('v3/deduct-duration/putnumber')

@@ -1,4 +1,4 @@
-import { get, type Id, type Paged, remove, save, view } from './operation.ts'
+import { get, getAll, remove, save, view, type Id, type Paged } from './operation.ts'
 
 export interface Customer {
   id: Id
@@ -28,4 +28,4 @@ export const delClientData = remove('v3/erp-customer/delete')
 export const delGroupData = remove('v3/erp-customer-group/delete')
 export const getItemData = view<Customer>('v3/erp-customer/view')
 export const getItemGroupData = view<CustomerGroup>('v3/erp-customer-group/view')
-export const getListGroupData = get<void, CustomerGroup[]>('v3/erp-customer-group/data')
+export const getListGroupData = getAll<void, CustomerGroup>('v3/erp-customer-group/data')

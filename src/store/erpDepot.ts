@@ -1,4 +1,4 @@
-import { change, get, post, remove, save, view, type Edited, type Id, type Paged } from './operation.ts'
+import { change, get, getAll, post, remove, save, view, type Edited, type Id, type Paged } from './operation.ts'
 
 export interface Depot {
   id: Id
@@ -51,10 +51,10 @@ export const getListData = get<{ text?: string; page?: number; pSize?: number },
 export const setData = save<Partial<Depot>>('v3/erp-depot/')
 export const getItemData = view<Depot>('v3/erp-depot/view')
 export const delAll = change<{ id: Id }>('v3/erp-depot/alldel')
-export const getUserAllData = get<void, { id: Id; username: string }[]>('v3/user/lists')
+export const getUserAllData = getAll<void, { id: Id; username: string }>('v3/user/lists')
 /** Adds goods by bar code, one or as many more, or as picked, and replies with the number of new lines; or changes a line. */
 export const setTurnBuffer = post<{ in_store_id: Id } & ({ goodsCode?: string; goodsData?: object[]; more?: number; depot_id?: Id } | Edited<TransferDraftLine>), number>('v3/erp-depot/add-buffer')
-export const getBufferListData = get<{ depotId: Id }, TransferDraftLine[]>('v3/erp-depot/buffer-data')
+export const getBufferListData = getAll<{ depotId: Id }, TransferDraftLine>('v3/erp-depot/buffer-data')
 export const setTurnData = post<{ dtd_out_depot: Id; detailData: TransferDraftLine[] }>('v3/erp-depot/set-turn')
 /** Empties the draft: what is to leave this depot. */
 export const cleanBufferData = post<{ depotId: Id }>('v3/erp-depot/clean-buffer')
@@ -62,4 +62,4 @@ export const delBuffer = remove('v3/erp-depot/del-buffer')
 export const getTurnListData = get<{ depotId: Id; text?: string; inModel?: Id; startTime?: Id; endTime?: Id; pageIndex?: number; pSize?: number }, Paged<TransferLine>>('v3/erp-depot/turn-list')
 /** The stock of a draft line's goods in a depot; without `id` where the depot holds none. */
 export const getDepotGoodsStock = get<{ depotId: Id; bufferId: Id }, { id?: Id; edn_number?: number | string } | null>('v3/erp-depot/get-stock')
-export const getAllData = get<void, Depot[]>('v3/erp-depot/lists')
+export const getAllData = getAll<void, Depot>('v3/erp-depot/lists')

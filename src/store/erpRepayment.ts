@@ -1,6 +1,6 @@
 import type { Customer } from './erpCustomer.ts'
 import type { Purchase } from './erpIn.ts'
-import { get, type Id, type Paged, post } from './operation.ts'
+import { get, getAll, post, type Id, type Paged } from './operation.ts'
 
 export interface Receipt {
   receipt_code?: string
@@ -32,7 +32,7 @@ export type OpenDocument = Omit<Purchase, 'goodssupplier_id' | 'supplier'>
 export type RepaidSale = OpenDocument & { err_pay_back: number | string }
 
 export const getReceiptList = get<{ startTime?: Id; endTime?: Id; receipt?: string; clientId?: Id; payTypeId?: Id; page?: number; pSize?: number }, Paged<ReceiptRow>>('v3/erp-repayment')
-export const getClientList = get<void, Customer[]>('v3/erp-repayment/page')
+export const getClientList = getAll<void, Customer>('v3/erp-repayment/page')
 export const setReceiptData = post<{ receipt: Receipt; record?: RepaidSale[] }>('v3/erp-repayment/create')
 /** What a customer still owes, with the `inventoryType` 5, or a supplier is owed, with 1. */
 export const getSalesList = get<{

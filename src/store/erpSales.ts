@@ -1,7 +1,7 @@
 import type { Customer } from './erpCustomer.ts'
 import type { Depot } from './erpDepot.ts'
 import type { TradeDraftLine } from './erpIn.ts'
-import { ask, change, get, type Edited, type Id, type Paged, post, put, save, view } from './operation.ts'
+import { askAll, change, get, post, put, save, view, type Edited, type Id, type Paged } from './operation.ts'
 
 export interface Sale {
   id: Id
@@ -73,7 +73,7 @@ export const getSalesList = get<{ inventoryInCode?: string; clientId?: Id; start
 export const getOutList = get<{ outInvoiceCode?: string; clientId?: Id; startTime?: Id; endTime?: Id; page?: number; pSize?: number }, Paged<SaleReturn>>('v3/erp-sale/out-lists')
 export const getGoodsData = get('v3/goods')
 export const addInData = save<NewSale>('v3/erp-sale/')
-export const getBufferList = ask<void, TradeDraftLine[]>('v3/erp-sale/buttfer')
+export const getBufferList = askAll<void, TradeDraftLine>('v3/erp-sale/buttfer')
 export const addBufferData = save<TradeDraftLine | Edited<TradeDraftLine>>('v3/erp-sale/', { create: 'addbuf', update: 'editbut' })
 export const delBufferData = change<{ id: Id }>('v3/erp-sale/delbuf')
 export const getInItemData = view<{ returnInvoice: Sale; dataItem: SaleLine[] }>('v3/erp-sale/outdata')

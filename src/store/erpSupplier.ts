@@ -1,4 +1,4 @@
-import { ask, change, get, type Id, type Paged, save, view } from './operation.ts'
+import { askAll, change, get, save, view, type Id, type Paged } from './operation.ts'
 
 export interface Supplier {
   id: Id
@@ -27,4 +27,4 @@ export const getListData = get<{ text?: string; pageIndex?: number; pSize?: numb
 export const setData = save<Partial<Supplier>>('v3/erp-supplier/')
 export const getItemData = view<Supplier>('v3/erp-supplier/view')
 export const delAll = change<{ id: Id }>('v3/erp-supplier/alldel')
-export const getSupplierList = ask<void, Supplier[]>('v3/erp-supplier/supp')
+export const getSupplierList = askAll<void, Supplier>('v3/erp-supplier/supp')

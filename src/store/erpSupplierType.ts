@@ -1,4 +1,4 @@
-import { change, get, type Id, type Paged, save, view } from './operation.ts'
+import { change, get, getAll, save, view, type Id, type Paged } from './operation.ts'
 
 export interface SupplierType {
   id: Id
@@ -9,4 +9,4 @@ export const getData = get<{ text?: string; pageIndex?: number; pSize?: number }
 export const getItem = view<SupplierType>('v3/erp-supplier-type/view')
 export const setData = save<Partial<SupplierType>>('v3/erp-supplier-type/')
 export const delAll = change<{ id: Id }>('v3/erp-supplier-type/alldel')
-export const getListTypeData = get<void, SupplierType[]>('v3/erp-supplier/lists')
+export const getListTypeData = getAll<void, SupplierType>('v3/erp-supplier/lists')

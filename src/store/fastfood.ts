@@ -1,7 +1,7 @@
 import type { PaymentResult } from './components.ts'
 import type { CartChange, CartLine, Desk, DeskLink, DeskType, SettleDetail } from './consumeOrder.ts'
 import type { Printable } from './invoice.ts'
-import { ask, change, get, post, save, view, type Id } from './operation.ts'
+import { ask, askAll, change, get, post, save, view, type Id } from './operation.ts'
 
 export const getListData = get('v3/desk-position')
 export const getDeskItemData = view<Desk>('v3/desk-position/view')
@@ -21,11 +21,11 @@ export const setTypeData = save<Partial<DeskType>>('v3/desk-type/')
 export const getTypeItem = view<DeskType>('v3/desk-type/view')
 export const delAllDeskCar = change<Id[]>('v3/fast-food/alldel')
 export const getDeskList = ask('v3/desk-position/lists')
-export const getDeskCarList = ask<{ deskId: Id }, CartLine[]>('v3/fast-food/lists')
+export const getDeskCarList = askAll<{ deskId: Id }, CartLine>('v3/fast-food/lists')
 export const getUserList = ask('v3/fast-food/user-lists')
 export const setPrinterCheck = post('v3/fast-food/printer')
 export const getCarItem = view<CartLine>('v3/fast-food/view-car')
 export const clearCart = post<{ deskId: Id }>('v3/fast-food/clear-cart')
 export const clearDesk = post('v3/fast-food/clear-desk')
-export const getFoodTypeData = ask<void, { id: Id; gt_name: string }[]>('v3/food-type/lists')
+export const getFoodTypeData = askAll<void, { id: Id; gt_name: string }>('v3/food-type/lists')
 export const getDeskSettleDetail = ask<{ currentDeskId: Id; memberId?: Id }, SettleDetail>('v3/fast-food/get-desk-settle-detail')

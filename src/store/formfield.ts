@@ -1,4 +1,4 @@
-import { ask, change, get, post, save, type Fields, type Id, type Operation } from './operation.ts'
+import { ask, askAll, change, get, post, save, type Fields, type Id, type Operation } from './operation.ts'
 
 /** An answer of a custom form as a list shows it: its title and its key in the row. */
 export interface Column {
@@ -24,7 +24,7 @@ export interface FilledForm {
   fieldTemplateData: Fields
 }
 
-export const getFormFieldFormList = ask<void, { id: Id; pff_form_name: string }[]>('formfield/v1/field/form-lists')
+export const getFormFieldFormList = askAll<void, { id: Id; pff_form_name: string }>('formfield/v1/field/form-lists')
 export const getFormFieldList = ask<{ formId: Id; memberId?: Id; templateId?: Id }, { formField?: { pff_table_name: string; field: FormField[] }; formData?: Fields }>('formfield/v1/field/lists')
 
 const columnDefs = 'formfield/v1/field/column-defs'

@@ -2,7 +2,7 @@ import type { Column } from './formfield.ts'
 import type { BenefitPackage } from './market.ts'
 import type { MemberLevel } from './memberLevel.ts'
 import type { MemberCard } from './memberList.ts'
-import { ask, change, get, post, save, type Fields, type Id, type Paged } from './operation.ts'
+import { ask, askAll, change, get, post, save, type Fields, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 /** What a distributor must reach to rise to a level. */
@@ -224,7 +224,7 @@ export const getConfigData = get<void, DistributionSettings | null>('fxzx/v1/con
 export const setConfigData = save<Partial<DistributionSettings>>('fxzx/v1/config/')
 
 export const getListData = get<Pages & { levelName?: string }, Paged<DistributionLevel>>('fxzx/v1/level')
-export const getLevelList = ask<void, DistributionLevel[]>('fxzx/v1/level/lists')
+export const getLevelList = askAll<void, DistributionLevel>('fxzx/v1/level/lists')
 export const getItemData = get<{ id: Id }, DistributionLevel>('fxzx/v1/level/view')
 export const setData = save<Partial<DistributionLevel>>('fxzx/v1/level/')
 export const delAll = change<Id[]>('fxzx/v1/level/alldel')
@@ -233,7 +233,7 @@ export const getLevelOption = ask<{ weights?: Id; default?: boolean }, { levelOp
 export const getLevelRecordListData = get<Pages & { fxzxId: Id }, Paged<LevelChange>>('fxzx/v1/level/record')
 export const getGoodsListsData = get<Pages & { goodsName?: string }, Paged<any>>('fxzx/v1/level/goods-lists')
 /** The levels of member cards. */
-export const getLevelAll = ask<void, MemberLevel[]>('v3/level/lists')
+export const getLevelAll = askAll<void, MemberLevel>('v3/level/lists')
 
 export const getMemberData = get<Pages & { memberInfo?: string; fxzxLevel?: Id; becomeTime?: number; applyTime?: number; formId?: Id; fxzxId?: Id; fxzxMemberStatus?: 1 | -1 }, Paged<DistributorRow>>('fxzx/v1/member')
 /** The id is the member's. */
@@ -254,7 +254,7 @@ export const getFxzxGoodsList = get<{ status?: Id; nameParams?: string; pageInde
 export const getFxzxItemData = get<{ fxGoodsId: Id }, { goodsItem: DistributionGoods; amountData: GoodsCommission[] }>('fxzx/v1/goods/view-item')
 /** Refuses a goods that already takes part; here the id is the goods' own. */
 export const verifyGoods = get<{ fxGoodsId: Id }>('fxzx/v1/goods/verify-goods')
-export const getFxzxGoodsAmountData = ask<void, GoodsCommission[]>('fxzx/v1/goods/goods-amount')
+export const getFxzxGoodsAmountData = askAll<void, GoodsCommission>('fxzx/v1/goods/goods-amount')
 export const setFxzxData = save<Partial<DistributionGoods> & { fxzxAmountData?: GoodsCommission[] }>('fxzx/v1/goods/')
 export const delGoodsAll = change<Id[]>('fxzx/v1/goods/alldel')
 

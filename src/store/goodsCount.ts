@@ -1,4 +1,4 @@
-import { ask, change, get, remove, save, view, type Id, type Paged } from './operation.ts'
+import { ask, change, get, getAll, remove, save, view, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 /** A number of uses of goods and services, sold at one price. */
@@ -73,5 +73,5 @@ export const delData = remove('v3/goods-count/delete')
 export const delAll = change<{ id: Id }>('v3/goods-count/delall')
 export const setDataMode = change<{ id: Id; grp_status: Id }>('v3/goods-count/editbut')
 export const getDetails = ask('v3/goods-count/details')
-export const getAllData = get<{ grp_property?: Id } | void, CountPackage[]>('v3/goods-count/alldata')
+export const getAllData = getAll<{ grp_property?: Id } | void, CountPackage>('v3/goods-count/alldata')
 export const check = ask('v3/goods-count/check')

@@ -1,6 +1,6 @@
 import type { GoodsType } from './goodsType.ts'
 import type { GoodsUnit } from './goodsUnit.ts'
-import { ask, change, get, post, save, view, type Fields, type Id, type Paged } from './operation.ts'
+import { ask, askAll, change, get, getAll, post, save, view, type Fields, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 export interface Goods {
@@ -122,7 +122,7 @@ export const getItemData = view<{ goodsItem: Goods; defuld?: SpecificationGroup[
 export const addData = save<GoodsChange>('v3/goods/')
 export const delData = change<Id[]>('v3/goods/alldel')
 export const allupdate = change<{ id: Id; goo_status: Id }[], number>('v3/goods/allput')
-export const getUnit = get<{ goodsType?: Id } | void, GoodsUnit[]>('v3/goods-unit/lists')
+export const getUnit = getAll<{ goodsType?: Id } | void, GoodsUnit>('v3/goods-unit/lists')
 export const uploadGoods = post('v3/goods/uploadgoods')
-export const getLevelPrice = ask<{ goods_id: Id }, LevelPrice[]>('v3/goods/levelprice')
+export const getLevelPrice = askAll<{ goods_id: Id }, LevelPrice>('v3/goods/levelprice')
 export const getLevelSpecPrice = ask<{ goods_id: Id }, LevelSpecPrices>('v3/goods/levelspec')

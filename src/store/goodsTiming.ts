@@ -1,4 +1,4 @@
-import { change, get, save, view, type Id, type Paged } from './operation.ts'
+import { change, get, getAll, save, view, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 /** Minutes of services, sold at one price. */
@@ -71,4 +71,4 @@ export const setData = save<Partial<TimePackage> & { detailData?: TimePackageLin
 export const getItemData = view<TimePackage>('v3/timing/view')
 export const deleteAll = change<{ id: Id }>('v3/timing/alldel')
 export const deleteDetail = change('v3/timing/deldetail')
-export const getAllData = get<void, TimePackage[]>('v3/timing/alldata')
+export const getAllData = getAll<void, TimePackage>('v3/timing/alldata')

@@ -1,4 +1,4 @@
-import { get, remove, save, view, type Id, type Paged } from './operation.ts'
+import { get, getAll, remove, save, view, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 export interface GoodsType {
@@ -23,9 +23,9 @@ export interface GoodsTypeNode extends GoodsType {
 }
 
 export const getData = get<{ text?: string; attribute?: Id; mode?: Id; page: number; pSize: number }, Paged<GoodsType>>('v3/goods-type')
-export const getTreeList = get<{ goodsType?: Id | Id[]; nowType?: Id }, GoodsTypeNode[]>('v3/goods-type/tree')
+export const getTreeList = getAll<{ goodsType?: Id | Id[]; nowType?: Id }, GoodsTypeNode>('v3/goods-type/tree')
 export const getItem = view<GoodsType>('v3/goods-type/view')
 /** Sent with the stores that the type belongs to, as they were read. */
 export const setData = save<Partial<GoodsType> & { selectStoreData?: Id[] }>('v3/goods-type/')
 export const delData = remove('v3/goods-type/delete')
-export const getAllData = get<void, GoodsType[]>('v3/goods-type/lists')
+export const getAllData = getAll<void, GoodsType>('v3/goods-type/lists')

@@ -1,5 +1,5 @@
 import type { MemberCard } from './memberList.ts'
-import { ask, change, get, post, save, type Id, type Paged } from './operation.ts'
+import { askAll, change, get, post, save, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 export interface StorageType {
@@ -44,7 +44,7 @@ export interface StorageMovement {
 }
 
 export const getTypeListData = get<{ typeName?: string; typeStatus?: Id; page?: number; pSize?: number }, Paged<StorageType>>('hyjc/v1/type')
-export const getTypeLists = ask<void, StorageType[]>('hyjc/v1/type/lists')
+export const getTypeLists = askAll<void, StorageType>('hyjc/v1/type/lists')
 export const getTypeItemData = get<{ id: Id }, StorageType>('hyjc/v1/type/view')
 export const setTypeData = save<Partial<StorageType>>('hyjc/v1/type/')
 export const delTypeAll = change<{ id: Id }>('hyjc/v1/type/alldel')

@@ -1,4 +1,4 @@
-import { ask, change, get, save, type Id, type Paged } from './operation.ts'
+import { ask, askAll, change, get, save, type Id, type Paged } from './operation.ts'
 
 export interface MemberDayRule {
   id: Id
@@ -47,7 +47,7 @@ export interface MemberDayReport {
 }
 
 export const getRuleListData = get<{ ruleName?: string; memberLevel?: Id; ruleType?: Id; ruleStatus?: Id; page?: number; pSize?: number }, Paged<MemberDayRule>>('hyryx/v1/rule')
-export const getHyryxRuleLists = ask<void, MemberDayRule[]>('hyryx/v1/rule/lists')
+export const getHyryxRuleLists = askAll<void, MemberDayRule>('hyryx/v1/rule/lists')
 export const getRuleItemData = get<{ id: Id }, MemberDayRule>('hyryx/v1/rule/view')
 export const setRuleData = save<Partial<MemberDayRule>>('hyryx/v1/rule/')
 export const delRuleAll = change<Id[]>('hyryx/v1/rule/alldel')

@@ -1,4 +1,4 @@
-import { get, remove, save, view, type Id, type Paged } from './operation.ts'
+import { get, getAll, remove, save, view, type Id, type Paged } from './operation.ts'
 
 /** Gives a discount and points to some customers in one kind of business. */
 export interface PointsRule {
@@ -30,4 +30,4 @@ export const getData = get<{ text?: string; pageIndex: number; pSize: number }, 
 export const getItem = view<PointsRule>('v3/integral-set/view')
 export const setData = save<Partial<PointsRule>>('v3/integral-set/')
 export const delData = remove('v3/integral-set/delete')
-export const getScene = get<void, Scene[]>('v3/integral-set/scene')
+export const getScene = getAll<void, Scene>('v3/integral-set/scene')

@@ -1,6 +1,6 @@
 import type { Goods, Specification } from './goodsManage.ts'
 import type { MemberCard } from './memberList.ts'
-import { change, get, post, save, view, type Id, type Operation, type Paged } from './operation.ts'
+import { change, get, getAll, post, save, view, type Id, type Operation, type Paged } from './operation.ts'
 import { speaking } from './twins.ts'
 import type { Picture } from './upload.ts'
 
@@ -240,5 +240,5 @@ export const malls = {
 }
 export type MallName = keyof typeof malls
 
-export const getFreightData = get<void, { id: Id; wft_name: string }[]>('wxmall/v1/freight/lists')
-export const getDelivery = get<void, { id: Id; dm_name: string }[]>('v3/delivery/lists')
+export const getFreightData = getAll<void, { id: Id; wft_name: string }>('wxmall/v1/freight/lists')
+export const getDelivery = getAll<void, { id: Id; dm_name: string }>('v3/delivery/lists')

@@ -1,7 +1,7 @@
 import type * as fxzx from './fxzx.ts'
 import type { DistributionLevel } from './fxzx.ts'
 import type { MemberLevel } from './memberLevel.ts'
-import { ask, change, get, post, save, type Id, type Paged } from './operation.ts'
+import { ask, askAll, change, get, post, save, type Id, type Paged } from './operation.ts'
 import type { GiftData, Gifts } from './qvCoupon.ts'
 import { speaking } from './twins.ts'
 
@@ -69,7 +69,7 @@ export const delAll: typeof fxzx.delAll = change('market/v1/level/alldel')
 export const getLevelOption: typeof fxzx.getLevelOption = ask('market/v1/level/level-option')
 export const getLevelRecordListData: typeof fxzx.getLevelRecordListData = speaks(get('market/v1/level/record'))
 /** The levels of member cards. */
-export const getLevelAll = ask<void, MemberLevel[]>('v3/level/lists')
+export const getLevelAll = askAll<void, MemberLevel>('v3/level/lists')
 
 export const getPackageListData = speaks(get<Pages & { packageName?: string }, Paged<BenefitPackage & Gifts>>('market/v1/package'))
 export const getPackageItemData = speaks(get<{ id: Id }, Gifts & { package: BenefitPackage }>('market/v1/package/view'))

@@ -1,6 +1,6 @@
 import type { CountPackage } from './goodsCount.ts'
 import type { TimePackage } from './goodsTiming.ts'
-import { change, get, post, remove, save, view, type Id, type Paged } from './operation.ts'
+import { change, get, getAll, post, remove, save, view, type Id, type Paged } from './operation.ts'
 import type { Coupon } from './qvCoupon.ts'
 import type { Picture } from './upload.ts'
 
@@ -50,7 +50,7 @@ export const getData = get<{ text?: string; pageIndex: number; pSize: number }, 
 export const getItem = view<{ item: MemberLevel } & Partial<LevelExtras>>('v3/level/view')
 export const setData = save<Partial<MemberLevel & LevelExtras> & { delIds?: Id[] }>('v3/level/')
 export const delData = remove('v3/level/delete')
-export const getAllData = get<void, MemberLevel[]>('v3/level/lists')
+export const getAllData = getAll<void, MemberLevel>('v3/level/lists')
 export const getManagement = get('v3/level/management')
 export const setManagement = post('v3/level/setmanagement')
 export const delManagement = change('v3/level/delmanagement')

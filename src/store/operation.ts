@@ -112,6 +112,25 @@ export function ask<Payload = Fields | void, Data = any>(path: string) {
   return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: true, reads: true }))
 }
 
+/** Reads all records that the payload, the query, asks for. A server that has none may send nothing. */
+/* @__NO_SIDE_EFFECTS__ */
+export function getAll<Payload = Fields | void, Row = any>(path: string) {
+  return withRows(get<Payload, Row[]>(path))
+}
+
+/** Reads them by POST. */
+/* @__NO_SIDE_EFFECTS__ */
+export function askAll<Payload = Fields | void, Row = any>(path: string) {
+  return withRows(ask<Payload, Row[]>(path))
+}
+
+function withRows<Payload, Row>(operation: Operation<Payload, Row[]>): Operation<Payload, Row[]> {
+  return Object.assign(
+    (payload: Payload) => operation(payload).then((reply) => ({ ...reply, data: reply.data ?? [] })),
+    operation,
+  )
+}
+
 /** Reads the record with the given id. */
 /* @__NO_SIDE_EFFECTS__ */
 export function view<Data = any>(path: string) {

@@ -1,6 +1,6 @@
 import type * as fxzx from './fxzx.ts'
 import type { MemberCard } from './memberList.ts'
-import { ask, change, get, post, save, view, type Id, type Paged } from './operation.ts'
+import { ask, askAll, change, get, post, save, view, type Id, type Paged } from './operation.ts'
 import { speaking } from './twins.ts'
 import type { Picture } from './upload.ts'
 
@@ -123,7 +123,7 @@ export const getConfigData = get('partner/v1/config/configset')
 export const setConfigData = save<Partial<PartnerSettings>>('partner/v1/config/')
 
 export const getListData = get<Pages & { status?: Id; type?: Id; levelName?: string }, Paged<PartnerLevel>>('partner/v1/level')
-export const getLevelList = ask<{ type?: Id } | void, PartnerLevel[]>('partner/v1/level/lists')
+export const getLevelList = askAll<{ type?: Id } | void, PartnerLevel>('partner/v1/level/lists')
 export const getItemData = get<{ id: Id }, PartnerLevel>('partner/v1/level/view')
 export const setData = save<Partial<PartnerLevel> & { staffItem?: DividendBand[] }>('partner/v1/level/')
 export const delAll = change<Id[]>('partner/v1/level/alldel')

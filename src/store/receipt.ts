@@ -1,4 +1,4 @@
-import { ask, change, get, post, put, save, view, type Id, type Operation, type Paged } from './operation.ts'
+import { askAll, change, get, post, put, save, view, type Id, type Operation, type Paged } from './operation.ts'
 
 export interface InvoiceTitle {
   id: Id
@@ -65,7 +65,7 @@ export interface BillsFilter extends InvoiceFilter {
 }
 
 export const getListData = get<{ type?: Id; name?: string; nameParams?: string; nomember?: Id; pageIndex?: number; pSize?: number }, Paged<InvoiceTitle>>('receipt/v1/title')
-export const getTitleList = ask<{ nomember?: Id; member_id?: Id }, InvoiceTitle[]>('receipt/v1/title/lists')
+export const getTitleList = askAll<{ nomember?: Id; member_id?: Id }, InvoiceTitle>('receipt/v1/title/lists')
 export const getItemData = view<InvoiceTitle>('receipt/v1/title/view')
 export const setData = save<Partial<InvoiceTitle>>('receipt/v1/title/')
 export const delAll = change<{ id: Id }>('receipt/v1/title/alldel')

@@ -1,5 +1,5 @@
 import type { MemberCard } from './memberList.ts'
-import { get, post, remove, save, view, type Id, type Paged } from './operation.ts'
+import { get, getAll, post, remove, save, view, type Id, type Paged } from './operation.ts'
 
 export type Cycle = 'day' | 'week' | 'moth' | 'season' | 'year'
 
@@ -45,5 +45,5 @@ export const getList = get<{ receiptNum?: string; cardNum?: string; page: number
 export const getItem = view<RechargePackage>('v3/recharge-packages/view')
 export const setData = save<Partial<RechargePackage>>('v3/recharge-packages/')
 export const delData = remove('v3/recharge-packages/delete')
-export const getAllData = get<void, RechargePackage[]>('v3/recharge-packages/all-data')
+export const getAllData = getAll<void, RechargePackage>('v3/recharge-packages/all-data')
 export const testRecharge = post<Record<string, never>>('v3/recharge-packages/test-recharge')

@@ -1,5 +1,5 @@
 import type { HeldOrder } from './commonConsume.ts'
-import { ask, change, get, type Id, type Paged, save, view } from './operation.ts'
+import { askAll, change, get, getAll, save, view, type Id, type Paged } from './operation.ts'
 import type { Staff } from './reward.ts'
 
 export const statusObject: Record<Id, string> = { 1: '待确定', 2: '进行中', 3: '已到店', 4: '已取消' }
@@ -86,10 +86,10 @@ export const getConfig = get<{ id: Id }, ReserveProject>('v3/reserve-config/get-
 /** The salon's own settings. */
 export const getItemData = get<void, ReserveProject | null>('v3/reserve-config/get-item')
 export const delAll = change('v3/reserve-config/alldel')
-export const getReserveTypeList = get<void, ReserveType[]>('v3/reserve-type/lists')
-export const getReserveProjectList = ask<{ type: Id }, ReserveProject[]>('v3/reserve-config/lists')
+export const getReserveTypeList = getAll<void, ReserveType>('v3/reserve-type/lists')
+export const getReserveProjectList = askAll<{ type: Id }, ReserveProject>('v3/reserve-config/lists')
 export const setData = save<ReserveProject>('v3/reserve-config/')
 export const getWeekReserveCount = get<{ start: string; end: string }>('v3/reserve-detail/get-week-count')
-export const getCurrentReserveDetail = get<{ year: Id; month: Id; day: Id }, Appointment[]>('v3/reserve-detail/curren-detail')
+export const getCurrentReserveDetail = getAll<{ year: Id; month: Id; day: Id }, Appointment>('v3/reserve-detail/curren-detail')
 /** Puts what was booked, in the salon or with a table, into an order at the till: into the same one, however often it is asked for. */
 export const takeToTill = change<{ id: Id }, Pick<HeldOrder, 'id' | 'member_id' | 'chu_memberName'>>('v3/reserve-detail/take-to-till')

@@ -1,5 +1,5 @@
 import type { Desk, DeskType } from './consumeOrder.ts'
-import { get, type Id, type Paged, save, view } from './operation.ts'
+import { get, getAll, save, view, type Id, type Paged } from './operation.ts'
 
 /** A desk with its seats. */
 type BookedDesk = Pick<Desk, 'id' | 'dp_name' | 'dp_dine_people_number'>
@@ -58,8 +58,8 @@ export const setConfigData = save<DeskReservationConfig>('v3/reserve-order/', { 
 export const getItemData = view<DeskReservation>('v3/reserve-order/view')
 export const getConfig = get<void, { reserveConfigInfo: DeskReservationConfig; deskTypeDataList: DeskType[] }>('v3/reserve-order/get-reserve-config')
 /** The desks of an area; `lockStatus` is true for those still free, but for the reservation with that id. */
-export const getReserveDeskPosition = get<{ desk_type_id: Id; reserve_date: string; reserve_time: string; id?: Id }, (BookedDesk & { lockStatus: unknown })[]>('v3/reserve-order/get-reserve-desk-position')
+export const getReserveDeskPosition = getAll<{ desk_type_id: Id; reserve_date: string; reserve_time: string; id?: Id }, BookedDesk & { lockStatus: unknown }>('v3/reserve-order/get-reserve-desk-position')
 export const getWeekReserveCount = get<{ start: string; end: string }>('v3/reserve-order/get-week-reserve-count')
-export const getCurrentReserveDetail = get<{ calendarDate: string }, DeskReservation[]>('v3/reserve-order/get-current-reserve-detail')
+export const getCurrentReserveDetail = getAll<{ calendarDate: string }, DeskReservation>('v3/reserve-order/get-current-reserve-detail')
 export const getRecordInfo = view<DeskReservation>('v3/reserve-order/get-record-info')
 export const changeRecordData = save<{ id: Id; drr_status: number | string }>('v3/reserve-order/', { create: 'change-record-data', update: 'change-record-data' })

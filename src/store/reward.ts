@@ -1,4 +1,4 @@
-import { ask, change, get, type Id, type Paged, post, save, view } from './operation.ts'
+import { ask, change, get, getAll, post, save, view, type Id, type Paged } from './operation.ts'
 
 export { statusObject } from './reserve.ts'
 
@@ -127,7 +127,7 @@ type BillQuery = RecordQuery & { searchSerm?: string; consumeTypeData?: string; 
 export const getItemData = get<void, { info: RewardSettings | null; serviceData: { value: string; lable: string }[] }>('v3/reward-config/get-config')
 export const setItemData = change<RewardSettings>('v3/reward-config/set-config')
 export const getPositionData = get<NameQuery, Paged<Position>>('v3/reward-position')
-export const getAllPositionData = get<void, Position[]>('v3/reward-position/all-data')
+export const getAllPositionData = getAll<void, Position>('v3/reward-position/all-data')
 export const getPositionItem = view<Position>('v3/reward-position/view')
 /** Settles a period for everyone in a position, as far as it is over. */
 export const setRecord = post<{ startTime: Id; endTime: Id; position_id: Id }, Pick<Settlement, 'prr_end_time'>>('v3/reward-record/setrecord')
@@ -157,5 +157,5 @@ export const delUserData = change<Id[]>('v3/reward-user/deleteall')
 export const openCardRecord = get<RecordQuery, Paged<OpenedCard> & SettledIn>('v3/reward-record')
 export const consumRecord = get<BillQuery, Paged<GuidedBill> & SettledIn>('v3/reward-record/consum')
 export const getUserList = ask<StaffQuery, Paged<Staff>>('v3/reward-user/userlist')
-export const getAllStaff = get<{ consumeType?: string }, Pick<Staff, 'id' | 'pru_name'>[]>('v3/reward-user/all-data')
-export const getUserDataLists = get<{ name?: string }, Account[]>('v3/reward-user/lists')
+export const getAllStaff = getAll<{ consumeType?: string }, Pick<Staff, 'id' | 'pru_name'>>('v3/reward-user/all-data')
+export const getUserDataLists = getAll<{ name?: string }, Account>('v3/reward-user/lists')

@@ -1,6 +1,6 @@
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { ask, get, type Id, post, save } from './operation.ts'
+import { ask, getAll, post, save, type Id } from './operation.ts'
 
 export interface OilGun {
   id: Id
@@ -23,6 +23,6 @@ export interface OilPrice {
 
 /** Books what the checkout took. */
 export const quickSetData = post<PaymentResult, Printable>('v3/oil-consume/create')
-export const getOilGun = get<void, OilGun[]>('v3/oil-gun/lists')
+export const getOilGun = getAll<void, OilGun>('v3/oil-gun/lists')
 export const setData = save<Partial<OilGun>, OilGun>('v3/oil-gun/')
 export const getGundata = ask<{ id: Id; member_id: Id }, OilPrice>('v3/oil-gun/gundata')

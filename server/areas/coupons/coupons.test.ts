@@ -118,8 +118,8 @@ describe('at the till', () => {
   })
 
   const boundTo = (goodsId: number) => ({ bindProperty: { goodsList: [{ goodsId, specId: 0, goodsName: '', goodsPrice: 0 }] } })
-  const offered = async ({ member = 0, scene, payload = {} }: Sale, { till = call, buffer_id = 0 as Id } = {}) =>
-    (await till(components.checkout, { member_id: member, consumeType: scene, return_param: payload, buffer_id })).data.other_settle_config!.couponList!.map(({ coupon }) => coupon.id)
+  const offered = async ({ member = 0, scene, payload = {} }: Sale, { till = call, paidAnew = 0 as Id } = {}) =>
+    (await till(components.checkout, { member_id: member, consumeType: scene, return_param: payload, paidAnew })).data.other_settle_config!.couponList!.map(({ coupon }) => coupon.id)
 
   test('a coupon for goods takes nothing off the others, and its stock falls with the bill', async () => {
     const half = await make({ cou_type: 1, cou_rebate: 50, cou_quantity: 1, ...boundTo(goods.goodsId) })
@@ -147,7 +147,7 @@ describe('at the till', () => {
     await send(half, { members: [rich] })
     const last: Sale = { ...sale, amount: Number(row!.chud_totalPrice) * Number(left), payload: { goodsData: [row!.id], consumehangup_id: 0 } }
     const { data } = await settle(call, last, (checkout) => addCash(chooseCoupon(checkout, choose(half)(checkout)), last.amount))
-    expect(await offered(last, { till: await signIn(server), buffer_id: data.id })).toContain(half)
+    expect(await offered(last, { till: await signIn(server), paidAnew: data.id })).toContain(half)
     await call(components.giveUp, { buffer_id: data.id })
   })
 
