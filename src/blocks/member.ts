@@ -23,7 +23,7 @@ export function memberText(member: MemberCard): RecordText {
     more: [
       ['', member.mem_memberRealName === memberName(member) ? '' : member.mem_memberRealName], ['', isOver ? member.memberLevel?.mcl_level_name : ''],
       [Number(end) >= NEVER ? '' : '到期 ', expiry(end, 'YYYY-MM-DD HH:mm')], ['注册 ', formatDate(member.created_at)],
-      ...(member.membertag ?? []).map(({ mtl_tag_name }) => ['', `#${mtl_tag_name}`] as const),
+      ...(member.membertag ?? []).map(({ mtl_tag_name: tag }) => ['', tag && `#${tag}`] as const),
     ],
   }
 }

@@ -19,8 +19,8 @@ export interface MemberCard {
   mem_memberNumberCount?: number | string
   mem_countCoupon?: number
   membercardlevel_id?: Id
-  memberLevel?: MemberLevel | null
-  membertag?: { mtl_tag_name: string }[]
+  memberLevel?: Pick<MemberLevel, 'id' | 'mcl_level_name'> | null
+  membertag?: { mtl_tag_name?: string }[]
   mem_memberPicture?: Id
   coverImage?: Picture | null
   /** The card's validity in Unix seconds; from 2147457847 on it never ends. */
