@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { ask, post, save, useTransport, type Request } from '#store/operation.ts'
 import { useOnce } from './once.ts'
 
@@ -6,13 +6,30 @@ const make = post<{ total: number }>('make')
 const tag = save<{ id?: number; name: string }>('tag/')
 const look = ask<void>('look')
 
-/** Whether the next answers arrive. The server knows each number only once. */
+afterEach(() => vi.unstubAllGlobals())
+
+/** What all windows of the till share. It takes so many characters. */
+function storage(room = Infinity) {
+  const records = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => records.get(key) ?? null,
+    setItem(key: string, text: string) {
+      if (text.length > Math.max(state.room, records.get(key)?.length ?? 0)) throw new Error('QuotaExceededError')
+      records.set(key, text)
+    },
+  })
+  const state = { room }
+  return state
+}
+
+/** Whether the next answers arrive, and what the next requests wait for. The server knows each number only once. */
 function line() {
-  const state = { isLost: false }
+  const state = { isLost: false, before: undefined as Promise<void> | undefined }
   const sent: Request[] = []
   const done = new Map<string, number>()
   useTransport(async ({ ...request }) => {
     sent.push(request)
+    await state.before
     const { number, attempt } = request
     const repeated = done.has(number!)
     if (!repeated) done.set(number!, attempt!)
@@ -95,4 +112,50 @@ test('what one tap asks for has numbers of its own, and another change of a reco
   const [one, two, changed, read, oneAgain, twoAgain, changedAgain] = numbers()
   expect(new Set([one, two, changed]).size).toBe(3)
   expect([read, oneAgain, twoAgain, changedAgain === changed]).toEqual([undefined, one, two, false])
+})
+
+test('what is done forgets its own number, not that of another page with the same words', async () => {
+  storage()
+  const { state, numbers } = line()
+  const [money, points] = [useOnce({ lasting: true }), useOnce({ lasting: true })]
+  const deduct = () => money.once(() => make({ total: 10 }), { about: '1 扣除成功' })
+  state.isLost = true
+  await expect(deduct()).rejects.toThrow()
+  state.isLost = false
+  await points.once(() => post('points')(), { about: '1 扣除成功' })
+  expect((await deduct()).earlier).toMatchObject({ isSame: true })
+  expect(numbers()[2]).toBe(numbers()[0])
+})
+
+test.each([false, true])('what another window did with the same number is no success here, and is known there (answer lost: %s)', async (isLost) => {
+  storage()
+  const { state } = line()
+  const [here, there] = [useOnce({ lasting: true }), useOnce({ lasting: true })]
+  const deduct = ({ once }: typeof here, total: number) => once(() => make({ total })).then(({ earlier }) => earlier ?? 'done', () => 'lost')
+  const late = Promise.withResolvers<void>()
+  state.before = late.promise
+  const ten = deduct(here, 10)
+  Object.assign(state, { before: undefined, isLost })
+  expect(await deduct(there, 100)).toBe(isLost ? 'lost' : 'done')
+  state.isLost = false
+  late.resolve()
+  expect(await ten).toMatchObject({ isSame: false })
+  if (isLost) expect(await deduct(there, 100)).toMatchObject({ as: '{"total":100}', isSame: true })
+  expect(await deduct(here, 10)).toBe('done')
+})
+
+test('with a full storage, what is done does not come back from there', async () => {
+  const full = storage()
+  const { state, numbers } = line()
+  const { once } = useOnce({ lasting: true })
+  const deduct = (about: string) => once(() => make({ total: 10 }), { about })
+  state.isLost = true
+  await expect(deduct('1')).rejects.toThrow()
+  full.room = 0
+  await expect(deduct('2, whose words are longer')).rejects.toThrow()
+  state.isLost = false
+  expect((await deduct('1')).earlier).toBeDefined()
+  expect((await deduct('1')).earlier).toBeUndefined()
+  expect((await deduct('2, whose words are longer')).earlier).toBeDefined()
+  expect(new Set(numbers()).size).toBe(3)
 })

@@ -23,6 +23,8 @@ interface What {
   about?: string
   /** What is asked for, in words; by default its content tells whether it is still the same. */
   as?: string
+  /** The record isn't as it is to be, or no longer: others may have changed it since an earlier try was done. */
+  isUndone?: boolean
 }
 
 /**
@@ -30,44 +32,57 @@ interface What {
  * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew.
  */
 export function useOnce({ byContent = false, lasting = false }: Options = {}) {
-  let here = new Map<string, Asked>()
-  const all = () => new Map([...(lasting && readRecord('app_unanswered')) || [], ...here])
+  let here: [string, Asked][] = []
+  const stored = () => (lasting && readRecord('app_unanswered')) || []
+  const all = () => new Map([...stored(), ...here])
 
-  function keep(asked: typeof here) {
-    here = asked
+  function keep(key: string, asked: Asked) {
+    here = [...here.filter(([other]) => other !== key), [key, asked]]
     if (!lasting) return
     const isKnown = ([, { tries }]: [string, Asked]) => tries.at(-1)!.at > shopTime() - KEPT
     try {
-      writeRecord('app_unanswered', [...asked].filter(isKnown))
-      here = new Map()
+      writeRecord('app_unanswered', [...all()].filter(isKnown))
+      here = []
     } catch {
       // The storage is full: then the page has to remember.
     }
   }
 
+  function drop(numbers: string[]) {
+    const stays = ([, { number }]: [string, Asked]) => !numbers.includes(number)
+    here = here.filter(stays)
+    // Less than before has room in a full storage, too.
+    if (!stored().every(stays)) writeRecord('app_unanswered', stored().filter(stays))
+  }
+
   return {
-    async once<Data>(request: () => Promise<Reply<Data>>, { about = '', as }: What = {}): Promise<Reply<Data>> {
-      const own = `${lasting ? desk() : ''}|${about}|`
+    async once<Data>(request: () => Promise<Reply<Data>>, { about = '', as, isUndone = false }: What = {}): Promise<Reply<Data>> {
       /** Several things may be made at once, each with a number of its own. */
       let turn = 0
+      const answered: string[] = []
       const reply = await numbered(async (made, send) => {
         const { method, path, body, repeatable } = made
-        const key = `${own}${turn++} ${method} ${path}`
+        const key = `${lasting ? desk() : ''}|${about}|${turn++} ${method} ${path}`
         const now = { as: as ?? JSON.stringify(body) ?? '', at: shopTime() }
         const known = all().get(key)
         // Switched on, off and on again, a record is changed three times.
-        const isNext = (repeatable || byContent) && known?.tries.at(-1)!.as !== now.as
+        const isNext = (repeatable && isUndone) || ((repeatable || byContent) && known?.tries.at(-1)!.as !== now.as)
         const { number, tries } = known && !isNext ? known : { number: newNumber(), tries: [] }
-        keep(all().set(key, { number, tries: [...tries, now] }))
+        keep(key, { number, tries: [...tries, now] })
         const reply = await send({ ...made, number, attempt: tries.length })
+        const { repeated, attempt = 0 } = reply
+        // Another window has asked for something later, and was first: its answer may still be on the way.
+        const isElsewhere = repeated && attempt > tries.length
+        if (!isElsewhere) answered.push(number)
         // What was sent twice within this try is no news.
-        const earlier = reply.repeated && tries[reply.attempt ?? 0]
-        return earlier ? { ...reply, earlier: { ...earlier, isSame: earlier.as === now.as } } : reply
+        if (!repeated || attempt === tries.length) return reply
+        const earlier = tries[attempt] ?? { as: '在另一个窗口操作过', at: now.at }
+        return { ...reply, earlier: { ...earlier, isSame: !isElsewhere && earlier.as === now.as } }
       }, request)
-      if (reply.code === 200 || reply.earlier) keep(new Map([...all()].filter(([key]) => !key.startsWith(own))))
+      if (reply.code === 200) drop(answered)
       return reply
     },
-    forget: () => here.clear(),
+    forget: () => (here = []),
   }
 }
 

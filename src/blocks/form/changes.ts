@@ -83,7 +83,7 @@ const isFields = (value: unknown): value is Fields => typeof value === 'object' 
 const isRows = (value: unknown): value is Fields[] => Array.isArray(value) && value.every(isFields)
 
 /** Whether nothing was changed. The same may come as a number or a text, as a list or its text, as nothing or an empty text. */
-function isSame(one: unknown, other: unknown): boolean {
+export function isSame(one: unknown, other: unknown): boolean {
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return String(one ?? '') === String(other ?? '')
   return Object.keys({ ...one, ...other }).every((field) => isSame((one as Fields)[field], (other as Fields)[field]))
 }

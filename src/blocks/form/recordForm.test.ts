@@ -2,6 +2,7 @@ import { computed, createApp, effectScope } from 'vue'
 import { matchedRouteKey, routeLocationKey } from 'vue-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { notify } from '#base/notify.ts'
+import { save, useTransport } from '#store/operation.ts'
 import { backTo } from '../navigate.ts'
 import { useRecordForm } from './recordForm.ts'
 
@@ -185,4 +186,21 @@ test('an answer that comes late takes nobody away from another page', async () =
   await form.save()
   expect(notify.ok).toHaveBeenCalled()
   expect(backTo).not.toHaveBeenCalled()
+})
+
+test('what got no answer is saved anew when a colleague has changed it since', async () => {
+  const server = { id: 7, name: '常客' }
+  const numbers: unknown[] = []
+  useTransport(async ({ number, body }) => {
+    if (!numbers.includes(number)) Object.assign(server, body)
+    if (numbers.push(number) === 1) throw new Error('网络连接失败')
+    return stored
+  })
+  const form = useRecordForm({ id: 7, read: async () => ({ ...stored, data: { ...server } }), save: save<Tag>('tag/'), next: 'tags' })
+  await settled()
+  form.record.name = '老顾客'
+  await form.save()
+  server.name = '茶友'
+  await form.save()
+  expect(server.name).toBe('老顾客')
 })

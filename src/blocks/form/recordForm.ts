@@ -8,7 +8,7 @@ import { backTo } from '../navigate.ts'
 import { lostText, useOnce } from '../once.ts'
 import type { Reading } from '../read.ts'
 import { thisVisit } from '../visit.ts'
-import { copyOf, followChanges, type Groups } from './changes.ts'
+import { copyOf, followChanges, isSame, type Groups } from './changes.ts'
 
 /** How a record is saved. */
 interface Way<Edited, Saved> {
@@ -169,7 +169,8 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       if (before && !await before(record.value as Edited)) return
       sent.value = true
       const now = await changed(check)
-      const done = now && await call(once(() => save(...now), { about: isOpposite ? 'opposite' : '' }), { done: `${form.title}成功`, lost: lostText(), ...texts?.(verb) })
+      const what = now && { about: isOpposite ? 'opposite' : '', isUndone: !isNew && !isSame(...now) }
+      const done = now && await call(once(() => save(...now), what), { done: `${form.title}成功`, lost: lostText(), ...texts?.(verb) })
       // She may have stayed, as the page of the link didn't open.
       if (done) visit.keep(own, null)
       // A late answer doesn't take the user away from where she went meanwhile.
