@@ -1,14 +1,15 @@
 import { Loading } from 'quasar'
 import { notify } from '#base/notify.ts'
 import { router } from '#base/router.ts'
+import { keepsNumbers } from '#base/session.ts'
 import { clearSessionKeys, desk, readRecord, refreshes, writeAppLocal } from '#base/storage.ts'
 import { windowTitle } from '#base/windowTitle.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { getAppLocal, logout } from '#store/jwt.ts'
 
 export async function signOut() {
-  // Without a connection the session lapses on its own.
-  outcomeOf(logout())
+  // Elsewhere, or without a connection, the session lapses on its own.
+  if (keepsNumbers()) outcomeOf(logout())
   clearSessionKeys()
   await cover('正在退出，请稍后...', Promise.resolve())
   router.replace({ name: 'oauth-Login' })
