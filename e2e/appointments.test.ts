@@ -159,7 +159,7 @@ journey('finds a table that is still free, and follows its reservation from stat
   await app.see('已撤销')
 
   // Whoever comes at a time that is no longer offered is still expected.
-  const { data: config } = await colleague(reserveorder.getListData, undefined)
+  const config = (await colleague(reserveorder.getListData, undefined)).data!
   await colleague(reserveorder.setConfigData, { ...config, drc_time_period: config.drc_time_period.filter(({ start }) => start !== '19:00') })
   await page.reload()
   await slot('19:00').getByText('非预约时段').waitFor()

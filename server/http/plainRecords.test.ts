@@ -84,10 +84,12 @@ test('a state is left once', async () => {
 })
 
 test('what a store has only one of is changed, however often it is made', async () => {
-  expect((await call(readWishes, undefined)).data).toEqual({ greeting: '您好', price: 3 })
+  expect((await call(readWishes, undefined)).data).toBeNull()
   expect((await call(saveWishes, JSON.parse('{"id":99,"member_id":1}'))).message).toBe('提交的内容不正确')
+  const wishes = () => wishesOf({ db: server.db, store: 1 })
+  expect(wishes()).toEqual({ greeting: '您好', price: 3 })
   await call(saveWishes, { price: 5 })
-  expect(wishesOf({ db: server.db, store: 1 })).toMatchObject({ greeting: '您好', price: 5 })
+  expect(wishes()).toMatchObject({ greeting: '您好', price: 5 })
   await call(saveWishes, { greeting: '欢迎' })
   expect((await call(readWishes, undefined)).data).toMatchObject({ greeting: '欢迎', price: 5 })
   expect(server.db.sql.get`SELECT count(*) count FROM records WHERE kind = 'wishes'`).toEqual({ count: 1 })

@@ -139,27 +139,26 @@ export function servePlain<Kind extends KindName, More = unknown, Query = void, 
 interface Single<Kind extends KindName, More> extends Plain<Kind, More> {
   /** All of its fields, as they are until somebody has saved it: no others are kept. */
   blank: Partial<Kinds[Kind]> & Omit<Kinds[Kind], 'id'>
-  /** Unless it is read with more. */
+  /** Unless it is read with more. Gives nothing until somebody has saved it. */
   read?: Operation<void, Kinds[Kind] | null>
   save: Operation<Kinds[Kind], unknown>
 }
 
-/** Answers for the one record that each store has of a kind, such as the settings of a subsystem. Gives the way to read it in other rules. */
+/** Answers for the one record that each store has of a kind, such as the settings of a subsystem. Gives the way to read it in other rules, and `saved`, which is what pages read. */
 export function serveSingle<Kind extends KindName, More = unknown>(single: Single<Kind, More>) {
   const own = plainRecords({ ...single, ownByStore: true })
   const find = ({ db, store }: Pick<Context, 'db' | 'store'>) => recordsOf(db, single.kind, store)[0]
-  if (single.read) {
-    serve(single.read, (_, context) => {
-      const record = find(context)
-      return { ...single.blank, ...record && own.read(record.id, context) } as Kinds[Kind]
-    })
+  const saved = (context: Context) => {
+    const record = find(context)
+    return record ? { ...single.blank, ...own.read(record.id, context) } as Kinds[Kind] : null
   }
+  if (single.read) serve(single.read, (_, context) => saved(context))
   serve(single.save, (sent, context) => {
     const fields = Object.entries(sent).filter(([field]) => field in single.blank)
     if (!fields.length) refuse('提交的内容不正确')
     return own.save({ ...Object.fromEntries(fields), id: find(context)?.id } as Kinds[Kind], context)
   })
-  return (desk: Pick<Context, 'db' | 'store'>): Omit<Kinds[Kind], 'id'> => ({ ...single.blank, ...find(desk) })
+  return Object.assign((desk: Pick<Context, 'db' | 'store'>): Omit<Kinds[Kind], 'id'> => ({ ...single.blank, ...find(desk) }), { saved })
 }
 
 /** Moves a record to a state from one of those that lead there. Whoever comes second is refused. */

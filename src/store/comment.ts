@@ -34,7 +34,7 @@ export interface CommentStatistics {
   serveStarData: unknown[]
 }
 
-export const getItemData = get<void, CommentConfig>('v3/comment/get-config')
+export const getItemData = get<void, CommentConfig | null>('v3/comment/get-config')
 export const setItemData = change<CommentConfig>('v3/comment/set-config')
 export const getCommentList = get<{ text?: string; staffId?: Id; source?: string; pageIndex?: number; pSize?: number }, Paged<Comment>>('v3/comment/get-comment-list')
 export const updateComment = change<{ id: Id; mrc_status: number | string }>('v3/comment/update-comment')

@@ -69,7 +69,7 @@ export interface Appointment {
 type Goods = { id: Id; goo_name: string }
 
 export interface ReserveOptions {
-  reserveConfig: ReserveProject
+  reserveConfig: ReserveProject | null
   userData: (Pick<Staff, 'id' | 'pru_name' | 'coverImage'> & { goodsLinkArray: Goods[] })[]
   allGoodsData: Goods[]
 }

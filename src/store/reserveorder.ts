@@ -51,12 +51,12 @@ type ReservationQuery = {
   pSize?: number
 }
 
-export const getListData = get<void, DeskReservationConfig>('v3/reserve-order/config')
+export const getListData = get<void, DeskReservationConfig | null>('v3/reserve-order/config')
 export const getReserveData = get<ReservationQuery, Paged<DeskReservation>>('v3/reserve-order')
 export const setData = save<Partial<DeskReservation>>('v3/reserve-order/')
 export const setConfigData = save<DeskReservationConfig>('v3/reserve-order/', { create: 'create-config', update: 'update-config' })
 export const getItemData = view<DeskReservation>('v3/reserve-order/view')
-export const getConfig = get<void, { reserveConfigInfo: DeskReservationConfig; deskTypeDataList: DeskType[] }>('v3/reserve-order/get-reserve-config')
+export const getConfig = get<void, { reserveConfigInfo: DeskReservationConfig | null; deskTypeDataList: DeskType[] }>('v3/reserve-order/get-reserve-config')
 /** The desks of an area; `lockStatus` is true for those still free, but for the reservation with that id. */
 export const getReserveDeskPosition = getAll<{ desk_type_id: Id; reserve_date: string; reserve_time: string; id?: Id }, BookedDesk & { lockStatus: unknown }>('v3/reserve-order/get-reserve-desk-position')
 export const getWeekReserveCount = get<{ start: string; end: string }>('v3/reserve-order/get-week-reserve-count')

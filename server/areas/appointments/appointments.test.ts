@@ -23,7 +23,7 @@ const bookedOn = async (days = 15) => (await call(reserve.getCurrentReserveDetai
 
 test('books until a time is full, moves a booking to another one and never counts it against itself', async () => {
   const { data } = await call(reserve.getReserveConfigData, undefined)
-  expect(data.reserveConfig.prp_period[0]).toMatchObject({ time_hour_minute: '10:00', limit_people_number: '3' })
+  expect(data.reserveConfig!.prp_period[0]).toMatchObject({ time_hour_minute: '10:00', limit_people_number: '3' })
   for (const prd_people_name of ['一', '二', '三']) expect((await call(reserve.setDetailData, appointment('10:00', { prd_people_name }))).code).toBe(200)
   expect((await call(reserve.setDetailData, appointment('10:00'))).message).toBe('当前时间段可预约人数已满,不可预约')
   expect((await call(reserve.setDetailData, appointment('10:05'))).message).toBe('当前时间段可预约人数已满,不可预约')
@@ -70,10 +70,10 @@ test('an appointment is paid for once, whichever till it was sent to, and again 
 })
 
 test('whoever is booked after midnight comes in the night that follows the evening', async () => {
-  const { reserveConfig } = (await call(reserve.getReserveConfigData, undefined)).data
-  const { data: desks } = await call(reserveorder.getListData, undefined)
+  const salon = (await call(reserve.getItemData, undefined)).data!
+  const desks = (await call(reserveorder.getListData, undefined)).data!
   const late = ['23:30', '00:30']
-  await call(reserve.setData, { ...reserveConfig, prp_period: [...reserveConfig.prp_period, ...late.map((time_hour_minute) => ({ time_hour_minute, limit_people_number: '1' }))] })
+  await call(reserve.setData, { ...salon, prp_period: [...salon.prp_period, ...late.map((time_hour_minute) => ({ time_hour_minute, limit_people_number: '1' }))] })
   await call(reserveorder.setConfigData, { ...desks, drc_time_period: [...desks.drc_time_period, ...late.map((start) => ({ start, end: '' }))] })
   const [evening, next] = [21, 22].map((days) => noon(days).toLocaleDateString('sv')) as [string, string]
   const atNight = Date.parse(`${next}T00:30`) / 1000
@@ -95,11 +95,11 @@ test('a store that takes no bookings for today lets those of today come later, w
   vi.useFakeTimers({ now: noon(19), toFake: ['Date'] })
   await call(reserve.setDetailData, appointment('18:00', {}, 0))
   const { reserveConfig, userData, allGoodsData } = (await call(reserve.getReserveConfigData, undefined)).data
-  await call(reserve.setData, { ...reserveConfig, prp_today_limit: '2' })
+  await call(reserve.setData, { ...reserveConfig!, prp_today_limit: '2' })
   expect((await call(reserve.setDetailData, appointment('18:00', {}, 0))).message).toBe('已设置不可预约当天')
   const [booked] = await bookedOn(0)
   expect((await call(reserve.setDetailData, { id: booked!.id, prd_time_hour: '16', prd_time_minute: '30' })).code).toBe(200)
-  await call(reserve.setData, reserveConfig)
+  await call(reserve.setData, reserveConfig!)
 
   server.db.sql.run`DELETE FROM records WHERE kind = 'served' AND data ->> 'staff' = ${Number(userData[0]!.id)}`
   expect((await call(reserve.getReserveConfigData, undefined)).data.userData[0]!.goodsLinkArray).toEqual(allGoodsData)

@@ -31,7 +31,7 @@ const settings = serveSingle({
 const timesOf = (context: Context) => settings(context).drc_time_period.map(({ start }) => start)
 
 serve(reserveorder.getConfig, (_, context) => ({
-  reserveConfigInfo: settings(context),
+  reserveConfigInfo: settings.saved(context),
   deskTypeDataList: recordsOf(context.db, 'deskType', context.store, {}, 'dt_sort'),
 }))
 

@@ -32,8 +32,8 @@ const settings = serveSingle({
     : !prp_period.every(({ time_hour_minute }) => isTime(time_hour_minute)) && '请选择时间',
 })
 
-/** With an id a project, without one the salon. */
-serve(reserve.getConfig, ({ id }, context) => whole(id) ? projects.read(id, context) : settings(context))
+/** With an id a project, without one the salon, of which nothing may be saved. */
+serve(reserve.getConfig, ({ id }, context) => whole(id) ? projects.read(id, context) : settings.saved(context)!)
 
 const timesOf = (context: Context) => settings(context).prp_period.map(({ time_hour_minute }) => time_hour_minute)
 
@@ -42,7 +42,7 @@ serve(reserve.getReserveConfigData, (_, context) => {
   const goods = db.sql.all`SELECT id, name goo_name FROM goods WHERE status = 1 AND kind = 2 AND specified = 0 ORDER BY sort, id DESC` as unknown as reserve.ReserveOptions['allGoodsData']
   const served = new Map(recordsOf(db, 'served', store).map((record) => [record.staff, record.goods]))
   return {
-    reserveConfig: settings(context),
+    reserveConfig: settings.saved(context),
     allGoodsData: goods,
     userData: recordsOf(db, 'staff', store, { pru_status: '1' }).map(({ id, pru_name, pru_avatar }) =>
       ({ id, pru_name, coverImage: picture(db, pru_avatar), goodsLinkArray: goods.filter((each) => served.get(id)?.includes(Number(each.id)) ?? true) })),

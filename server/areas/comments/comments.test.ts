@@ -14,7 +14,7 @@ const say = (time: string, staff: unknown, stars: [field: string, label: string,
 }, { store, now: Date.parse(time) / 1000 })
 
 test('statistics count whole days, and an item under its present name, also one that is gone', async () => {
-  const { data: config } = await call(comment.getItemData, undefined)
+  const config = (await call(comment.getItemData, undefined)).data!
   const [kept, ...others] = config.mcc_serve_star
   await call(comment.setItemData, { ...config, mcc_serve_star: [{ ...kept!, value: '态度' }, ...others] })
   say('2024-03-06T23:59:59', first!.id, [[kept!.field, '服务态度', 1]])

@@ -22,6 +22,6 @@ export const settingsFor = serveSingle({
 })
 
 serve(reward.getItemData, (_, context) => ({
-  info: settingsFor(context),
+  info: settingsFor.saved(context),
   serviceData: earningScenes().map(({ value, name: lable }) => ({ value, lable })),
 }))

@@ -28,7 +28,7 @@ test('who waits at midnight still waits after it, and nobody gets her number aga
 })
 
 test('who waits still waits when the times of the queue are changed, and keeps her number to herself', async () => {
-  const { data: config } = await call(foodPaihao.getConfig, undefined)
+  const config = (await call(foodPaihao.getConfig, undefined)).data!
   const [lunch, dinner] = config.fpc_time_period as [foodPaihao.QueuePeriod, foodPaihao.QueuePeriod]
   const currentDate = dateTime(Date.now() / 1000).slice(0, 10)
   const waiting = async (period: foodPaihao.QueuePeriod) =>
