@@ -68,7 +68,7 @@ journey('a daughter whose mother ends the sharing while she pays goes on with he
   await app.tap('结账')
   await app.tap(/^开启使用主卡储值/)
   await app.tap('储值支付')
-  await colleague(zfk.delAll, [(await colleague(zfk.getListData, { sonMemberInfo: '10001' })).data.list[0]!.id])
+  await colleague(zfk.delAll, (await colleague(zfk.getListData, { sonMemberInfo: '10001' })).data.list[0]!)
   await app.tap('结 账')
   await app.see('储值支付超出可用金额')
   await app.tap('开启使用主卡储值（0储值）')

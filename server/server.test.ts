@@ -1,10 +1,12 @@
 import { createHash } from 'node:crypto'
 import { request } from 'node:http'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import * as checkin from '#store/checkin.ts'
 import * as commonHome from '#store/commonHome.ts'
 import * as integralSet from '#store/integralSet.ts'
 import * as jwt from '#store/jwt.ts'
 import * as memberTag from '#store/memberTag.ts'
+import * as paidreg from '#store/paidreg.ts'
 import * as upload from '#store/upload.ts'
 import { addAccount } from './http/accounts.ts'
 import { rules } from './http/serve.ts'
@@ -102,6 +104,14 @@ describe('plain records', () => {
     const deep = Array.from({ length: 1100 }).reduce((inner) => [inner], '')
     expect(await codeOf(call(memberTag.setData, { mti_name: '深', mti_content: deep as string }))).toBe(400)
     expect(await codeOf(call(memberTag.getMembertagList, { text: '新客', page: 1, pSize: 10 }))).toBe(200)
+  })
+
+  test('are deleted in the one form that their page sends', async () => {
+    const call = await signIn(server)
+    const [offer] = (await call(paidreg.getListData, { status: 1 })).data
+    expect(await codeOf(call(paidreg.delAll, [offer!.id] as never))).toBe(400)
+    expect(await codeOf(call(checkin.delRule, { id: 1 } as never))).toBe(400)
+    expect(await codeOf(call(paidreg.delAll, offer!))).toBe(200)
   })
 
   test('stay while they are in use', async () => {

@@ -9,9 +9,11 @@ const largestOfOthers = 2 ** 20
 const deepest = 100
 
 /** What the app called the operation with. */
-export function payloadOf(request: IncomingMessage, url: URL, { operation, open }: Rule) {
+export async function payloadOf(request: IncomingMessage, url: URL, { operation, open }: Rule) {
   if (operation.byId) return idOf(url)
-  return request.method === 'GET' ? readQuery(url) : readBody(request, url, open)
+  if (request.method === 'GET') return readQuery(url)
+  const body = await readBody(request, url, open)
+  return operation.names && Array.isArray(body) !== (operation.names === 'ids') ? refuse('请先选择要操作的记录') : body
 }
 
 function idOf(url: URL) {

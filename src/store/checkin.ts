@@ -1,4 +1,4 @@
-import { change, get, post, put, save, view, type Id, type Paged } from './operation.ts'
+import { get, post, put, removeAll, save, view, type Id, type Paged } from './operation.ts'
 import type { GiftData, Gifts } from './qvCoupon.ts'
 
 export const rulesType = [
@@ -36,7 +36,7 @@ export const setStatus = put<{ checkin_checkin_checkin: Id }>('checkin/v1/checki
 export const getList = get<{ text?: Id; pageIndex?: number; pSize?: number }, Paged<CheckinRule & Gifts>>('checkin/v1/checkin')
 export const getItem = view<Gifts & { checkinRuleInfo: CheckinRule }>('checkin/v1/checkin/view')
 export const setRule = save<Partial<CheckinRule> & GiftData>('checkin/v1/checkin/')
-export const delRule = change<Id[]>('checkin/v1/checkin/alldel')
+export const delRule = removeAll('checkin/v1/checkin/alldel')
 
 export const getCheckinList = get<{ startTime?: number; endTime?: number; search?: string; pageIndex?: number; pSize?: number }, Paged<Checkin>>('checkin/v1/checkin/signin')
 export const getRecordList = get<void>('checkin/v1/checkin/record')

@@ -1,4 +1,4 @@
-import { change, get, getAll, post, remove, save, view, type Edited, type Id, type Paged } from './operation.ts'
+import { get, getAll, post, remove, removeOne, save, view, type Edited, type Id, type Paged } from './operation.ts'
 
 export interface Depot {
   id: Id
@@ -50,7 +50,7 @@ export interface TransferLine {
 export const getListData = get<{ text?: string; page?: number; pSize?: number }, Paged<Depot>>('v3/erp-depot')
 export const setData = save<Partial<Depot>>('v3/erp-depot/')
 export const getItemData = view<Depot>('v3/erp-depot/view')
-export const delAll = change<{ id: Id }>('v3/erp-depot/alldel')
+export const delAll = removeOne('v3/erp-depot/alldel')
 export const getUserAllData = getAll<void, { id: Id; username: string }>('v3/user/lists')
 /** Adds goods by bar code, one or as many more, or as picked, and replies with the number of new lines; or changes a line. */
 export const setTurnBuffer = post<{ in_store_id: Id } & ({ goodsCode?: string; goodsData?: object[]; more?: number; depot_id?: Id } | Edited<TransferDraftLine>), number>('v3/erp-depot/add-buffer')

@@ -1,4 +1,4 @@
-import { askAll, change, get, save, view, type Id, type Paged } from './operation.ts'
+import { askAll, get, removeOne, save, view, type Id, type Paged } from './operation.ts'
 
 export interface Supplier {
   id: Id
@@ -26,5 +26,5 @@ export interface SupplierContact {
 export const getListData = get<{ text?: string; pageIndex?: number; pSize?: number }, Paged<Supplier>>('v3/erp-supplier')
 export const setData = save<Partial<Supplier>>('v3/erp-supplier/')
 export const getItemData = view<Supplier>('v3/erp-supplier/view')
-export const delAll = change<{ id: Id }>('v3/erp-supplier/alldel')
+export const delAll = removeOne('v3/erp-supplier/alldel')
 export const getSupplierList = askAll<void, Supplier>('v3/erp-supplier/supp')

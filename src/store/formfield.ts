@@ -1,4 +1,4 @@
-import { ask, askAll, change, get, post, save, type Fields, type Id, type Operation } from './operation.ts'
+import { ask, askAll, change, get, post, removeAll, save, type Fields, type Id, type Operation } from './operation.ts'
 
 /** An answer of a custom form as a list shows it: its title and its key in the row. */
 export interface Column {
@@ -45,4 +45,4 @@ export const getListData = get('formfield/v1/field')
 export const getItemData = get('formfield/v1/field/view')
 export const setData = save('formfield/v1/field/')
 export const delField = change('formfield/v1/field/del-field')
-export const delAll = change<Id[]>('formfield/v1/field/alldel')
+export const delAll = removeAll('formfield/v1/field/alldel')

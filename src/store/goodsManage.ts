@@ -1,6 +1,6 @@
 import type { GoodsType } from './goodsType.ts'
 import type { GoodsUnit } from './goodsUnit.ts'
-import { ask, askAll, change, get, getAll, post, save, view, type Fields, type Id, type Paged } from './operation.ts'
+import { ask, askAll, change, get, getAll, post, removeAll, save, view, type Fields, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 export interface Goods {
@@ -120,7 +120,7 @@ export interface GoodsFilter {
 export const getListData = get<GoodsFilter, Paged<Goods>>('v3/goods')
 export const getItemData = view<{ goodsItem: Goods; defuld?: SpecificationGroup[]; newSpeListArray?: Specification[] }>('v3/goods/view')
 export const addData = save<GoodsChange>('v3/goods/')
-export const delData = change<Id[]>('v3/goods/alldel')
+export const delData = removeAll('v3/goods/alldel')
 export const allupdate = change<{ id: Id; goo_status: Id }[], number>('v3/goods/allput')
 export const getUnit = getAll<{ goodsType?: Id } | void, GoodsUnit>('v3/goods-unit/lists')
 export const uploadGoods = post('v3/goods/uploadgoods')

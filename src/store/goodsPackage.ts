@@ -1,5 +1,5 @@
 import type { Goods } from './goodsManage.ts'
-import { change, get, save, view, type Id, type Paged } from './operation.ts'
+import { change, get, removeOne, save, view, type Id, type Paged } from './operation.ts'
 
 export interface GoodsPackage extends Goods {
   goodsPackageDetail?: GoodsPackageLine[]
@@ -24,7 +24,7 @@ export interface GoodsPackageLine {
 export const getListData = get<{ text?: string; type?: Id; page: number; pSize: number }, Paged<GoodsPackage>>('v3/goods-package')
 export const getItemData = view<GoodsPackage>('v3/goods-package/view')
 export const addData = save<{ id?: Id; goodsPackageDataForm: Partial<GoodsPackage>; goodsPackageData: GoodsPackageLine[] }>('v3/goods-package/')
-export const delData = change<{ id: Id }>('v3/goods-package/alldel')
+export const delData = removeOne('v3/goods-package/alldel')
 export const allupdate = change('v3/goods-package/allput')
 export const getUnitData = get('v3/goods-package/listre')
 export const getTypeData = get('v3/goods-package/lists')

@@ -1,5 +1,5 @@
 import type { Goods } from './goodsManage.ts'
-import { change, get, post, save, view, type Id, type Paged } from './operation.ts'
+import { change, get, post, removeOne, save, view, type Id, type Paged } from './operation.ts'
 
 export interface GoodsTag {
   id: Id
@@ -17,7 +17,7 @@ export interface BoundGoods extends Goods {
 
 export const getGoodsTagList = get<{ text?: string; page: number; pSize: number }, Paged<GoodsTag>>('v3/goods-tag')
 export const addData = save<Partial<GoodsTag>>('v3/goods-tag/')
-export const delData = change<{ id: Id }>('v3/goods-tag/alldel')
+export const delData = removeOne('v3/goods-tag/alldel')
 export const getItemData = view<GoodsTag>('v3/goods-tag/view')
 export const getBindListData = get<{ goodsTagId: Id; searchValue?: string; page: number; pSize: number }, Paged<BoundGoods>>('v3/goods-tag/bind-list')
 export const setBindData = post<{ gtb_tag_id: Id; bindGoodsData: Goods[] }, number>('v3/goods-tag/set-bind')

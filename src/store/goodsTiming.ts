@@ -1,4 +1,4 @@
-import { change, get, getAll, save, view, type Id, type Paged } from './operation.ts'
+import { change, get, getAll, removeOne, save, view, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 /** Minutes of services, sold at one price. */
@@ -69,6 +69,6 @@ export const timeData = [
 export const getListData = get<{ groupName?: string; groupStatus?: Id; page: number; pSize: number }, Paged<TimePackage>>('v3/timing')
 export const setData = save<Partial<TimePackage> & { detailData?: TimePackageLine[] }>('v3/timing/')
 export const getItemData = view<TimePackage>('v3/timing/view')
-export const deleteAll = change<{ id: Id }>('v3/timing/alldel')
+export const deleteAll = removeOne('v3/timing/alldel')
 export const deleteDetail = change('v3/timing/deldetail')
 export const getAllData = getAll<void, TimePackage>('v3/timing/alldata')

@@ -1,5 +1,5 @@
 import type { MemberCard } from './memberList.ts'
-import { askAll, change, get, post, save, type Id, type Paged } from './operation.ts'
+import { askAll, get, post, removeAll, removeOne, save, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 export interface StorageType {
@@ -47,15 +47,15 @@ export const getTypeListData = get<{ typeName?: string; typeStatus?: Id; page?: 
 export const getTypeLists = askAll<void, StorageType>('hyjc/v1/type/lists')
 export const getTypeItemData = get<{ id: Id }, StorageType>('hyjc/v1/type/view')
 export const setTypeData = save<Partial<StorageType>>('hyjc/v1/type/')
-export const delTypeAll = change<{ id: Id }>('hyjc/v1/type/alldel')
+export const delTypeAll = removeOne('hyjc/v1/type/alldel')
 
 export const getRecordListData = get<{ memberInfo?: string; goodsName?: string; goodsType?: Id; startTime?: number; endTime?: number; recordRemarks?: string; page?: number; pSize?: number }, Paged<StoredGoods & Owner & { type?: StorageType }>>('hyjc/v1/record')
 export const getRecordItemData = get<{ id: Id }, StoredGoodsView>('hyjc/v1/record/view')
 export const setRecordData = save<Partial<StoredGoods>>('hyjc/v1/record/')
-export const delRecordAll = change<{ id: Id }>('hyjc/v1/record/alldel')
+export const delRecordAll = removeOne('hyjc/v1/record/alldel')
 
 /** What was stored and taken out. */
 export const getDetailListData = get<{ recordId: Id; page?: number; pSize?: number }, Paged<StorageMovement>>('hyjc/v1/detail')
 export const getDetailItemData = get('hyjc/v1/detail/view')
 export const setDetailData = post<{ datailData: MovedGoods[]; detailRemarks?: string }>('hyjc/v1/detail/create')
-export const delDetailAll = change<Id[]>('hyjc/v1/detail/alldel')
+export const delDetailAll = removeAll('hyjc/v1/detail/alldel')

@@ -1,4 +1,4 @@
-import { ask, askAll, change, get, save, type Id, type Paged } from './operation.ts'
+import { ask, askAll, get, removeOne, save, type Id, type Paged } from './operation.ts'
 
 export interface MemberDayRule {
   id: Id
@@ -50,7 +50,7 @@ export const getRuleListData = get<{ ruleName?: string; memberLevel?: Id; ruleTy
 export const getHyryxRuleLists = askAll<void, MemberDayRule>('hyryx/v1/rule/lists')
 export const getRuleItemData = get<{ id: Id }, MemberDayRule>('hyryx/v1/rule/view')
 export const setRuleData = save<Partial<MemberDayRule>>('hyryx/v1/rule/')
-export const delRuleAll = change<Id[]>('hyryx/v1/rule/alldel')
+export const delRuleAll = removeOne('hyryx/v1/rule/alldel')
 export { getAllData } from './memberLevel.ts'
 
 export const getRecordListData = get<{ memberInfo?: string; startTime?: number; endTime?: number; recordRemarks?: string; page?: number; pSize?: number }, Paged<MemberDayUse>>('hyryx/v1/record')

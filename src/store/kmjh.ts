@@ -1,6 +1,6 @@
 import type { MemberLevel } from './memberLevel.ts'
 import type { MemberCard } from './memberList.ts'
-import { ask, change, get, post, save, type Id, type Paged } from './operation.ts'
+import { ask, get, post, removeOne, save, type Id, type Paged } from './operation.ts'
 import type { GiftData, Gifts } from './qvCoupon.ts'
 
 /** What a code is for: it tops up a card, or puts its owner on a level. */
@@ -31,7 +31,7 @@ export interface CardSecret {
 export const getListData = get<{ packageName?: string; packageType?: Id; packageStatus?: Id; page?: number; pSize?: number }, Paged<CardSecretPackage & Gifts>>('kmjh/v1/package')
 export const getItemData = get<{ id: Id }, Gifts & { package: CardSecretPackage }>('kmjh/v1/package/view')
 export const addData = save<Partial<CardSecretPackage> & GiftData>('kmjh/v1/package/')
-export const delAll = change<Id[]>('kmjh/v1/package/alldel')
+export const delAll = removeOne('kmjh/v1/package/alldel')
 
 export const getCardListsData = get<{ packageId: Id; typeId?: Id; page?: number; pSize?: number }, Paged<CardSecret>>('kmjh/v1/package/card-lists')
 export const setCardData = post<{ cardNumber: Id; pkl_package_id: Id; pkl_type: Id }>('kmjh/v1/package/create-card')

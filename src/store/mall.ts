@@ -1,6 +1,6 @@
 import type { Goods, Specification } from './goodsManage.ts'
 import type { MemberCard } from './memberList.ts'
-import { change, get, getAll, post, save, view, type Id, type Operation, type Paged } from './operation.ts'
+import { change, get, getAll, post, removeAll, save, view, type Id, type Operation, type Paged } from './operation.ts'
 import { speaking } from './twins.ts'
 import type { Picture } from './upload.ts'
 
@@ -205,14 +205,14 @@ function mall(path: string, named: Wording, { adverts = named, moves = named } =
       /** Refuses an article that the mall has; the id is the article's. */
       verifyGoods: named(get<{ jfmallGoodsId: Id }>(`${path}goods/verify-goods`)),
       setData: named(save<Partial<MallGoods>, MallGoods>(`${path}goods/`)),
-      delData: named(change<Id[]>(`${path}goods/alldel`)),
+      delData: named(removeAll(`${path}goods/alldel`)),
     },
     prices: { member: prices('member-price'), point: prices('point-price'), saving: prices('saving-price') },
     adverts: {
       getData: adverts(get<Pages & { status?: Id; text?: string; position?: Id }, Paged<MallAdvert>>(`${path}advert`)),
       getItem: named(view<MallAdvert>(`${path}advert/view`)),
       setData: named(save<Partial<MallAdvert>>(`${path}advert/`)),
-      delData: named(change<Id[]>(`${path}advert/alldel`)),
+      delData: named(removeAll(`${path}advert/alldel`)),
     },
     orders: {
       getData: named(get<Pages & { text?: string; state?: Id; currentMemberId?: Id }, Paged<MallOrder>>(`${path}order`)),

@@ -2,7 +2,7 @@ import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
 import type { MemberLevel } from './memberLevel.ts'
 import type { MemberTag } from './memberTag.ts'
-import { change, get, save, view, type Id, type Paged } from './operation.ts'
+import { get, removeAll, save, view, type Id, type Paged } from './operation.ts'
 import type { CardOpeningPackage } from './paidreg.ts'
 import type { Picture } from './upload.ts'
 
@@ -84,7 +84,7 @@ export const getListData = get<MemberFilter, Paged<MemberCard>>('v3/member')
 export const ALREADY_OPENED = 409
 export const setData = save<MemberChange, MemberCard & Printable>('v3/member/')
 export const getItemData = view<MemberCard>('v3/member/view')
-export const delAll = change<Id[]>('v3/member/alldel')
+export const delAll = removeAll('v3/member/alldel')
 export const getMemberLevelData = get('v3/member-level/list')
-export const delData = change<Id[]>('v3/member/alldel')
+export const delData = removeAll('v3/member/alldel')
 export const getGrowRecord = get<{ memberId: Id; text?: string; pageIndex: number; pSize: number }, Paged<GrowthRecord>>('v3/member/get-grow-record')

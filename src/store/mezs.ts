@@ -1,6 +1,6 @@
 import type { Bill } from './invoice.ts'
 import type { MemberLevel } from './memberLevel.ts'
-import { ask, change, get, post, save, type Id, type Paged } from './operation.ts'
+import { ask, get, post, removeOne, save, type Id, type Paged } from './operation.ts'
 import type { GiftData, Gifts } from './qvCoupon.ts'
 
 export interface FullAmountGift {
@@ -25,6 +25,6 @@ export interface GiftBill extends Bill {
 export const getListData = get<{ name?: string; status?: Id; page?: number; pSize?: number }, Paged<FullAmountGift & Gifts>>('mezs/v1/config')
 export const getItemData = get<{ id: Id }, Gifts & { package: FullAmountGift }>('mezs/v1/config/view')
 export const setData = save<Partial<FullAmountGift> & GiftData>('mezs/v1/config/')
-export const delAll = change<Id[]>('mezs/v1/config/alldel')
+export const delAll = removeOne('mezs/v1/config/alldel')
 export const ademo = post('mezs/v1/config/demo')
 export const getRecordList = ask<{ userId?: Id; searchSerm?: string; memberText?: string; payStatus?: Id; created_at?: number; updated_at?: number; pageIndex?: number; pSize?: number }, Paged<GiftBill>>('mezs/v1/config/recordlist')

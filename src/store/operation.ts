@@ -57,6 +57,8 @@ export interface Operation<Payload, Data> {
   readonly updatePath?: string
   /** The payload is one id and travels in the address. */
   readonly byId?: boolean
+  /** How the body names what is deleted: a list of ids, or one as its `id`. */
+  readonly names?: 'ids' | 'id'
   /** The wire has other names for the fields than app and server. */
   readonly renaming?: Renaming
 }
@@ -91,7 +93,7 @@ export function numbered<Result>(send: typeof sendNumbered, run: () => Result) {
   }
 }
 
-type Endpoint = Pick<Operation<never, never>, 'method' | 'path' | 'updatePath' | 'byId'>
+type Endpoint = Pick<Operation<never, never>, 'method' | 'path' | 'updatePath' | 'byId' | 'names'>
 
 function operation<Payload, Data>(endpoint: Endpoint, request: (payload: Payload) => Omit<Request, 'method' | 'path'> & Partial<Request>): Operation<Payload, Data> {
   return Object.assign((payload: Payload) => {
@@ -158,6 +160,18 @@ export function put<Payload = Fields, Data = any>(path: string, { repeatable = t
 /* @__NO_SIDE_EFFECTS__ */
 export function remove<Data = any>(path: string) {
   return operation<Id, Data>({ method: 'DELETE', path, byId: true }, (id) => ({ path: `${path}?id=${wholeNumber(id)}`, repeatable: true }))
+}
+
+/** Deletes the record that the payload names, by POST. */
+/* @__NO_SIDE_EFFECTS__ */
+export function removeOne<Data = any>(path: string) {
+  return operation<{ id: Id }, Data>({ method: 'POST', path, names: 'id' }, (body) => ({ body, repeatable: true }))
+}
+
+/** Deletes the records with the given ids, by POST. */
+/* @__NO_SIDE_EFFECTS__ */
+export function removeAll<Data = any>(path: string) {
+  return operation<Id[], Data>({ method: 'POST', path, names: 'ids' }, (body) => ({ body, repeatable: true }))
 }
 
 /** Creates a record, or updates the one that the payload's id names. */

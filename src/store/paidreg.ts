@@ -1,5 +1,5 @@
 import type { MemberLevel } from './memberLevel.ts'
-import { askAll, change, get, save, type Id, type Paged } from './operation.ts'
+import { askAll, get, removeOne, save, type Id, type Paged } from './operation.ts'
 import type { GiftData, Gifts } from './qvCoupon.ts'
 
 export interface CardOpeningPackage {
@@ -20,7 +20,7 @@ export const getList = get<{ name?: string; status?: Id; page?: number; pSize?: 
 export const getListData = askAll<{ status: Id }, CardOpeningPackage & Gifts>('paidreg/v1/package/lists')
 export const getItemData = get<{ id: Id }, Gifts & { package: CardOpeningPackage }>('paidreg/v1/package/view')
 export const setData = save<Partial<CardOpeningPackage> & GiftData>('paidreg/v1/package/')
-export const delAll = change<Id[]>('paidreg/v1/package/alldel')
+export const delAll = removeOne('paidreg/v1/package/alldel')
 
 export const getConfigListData = get('paidreg/v1/config')
 export const setConfigData = save('paidreg/v1/config/')

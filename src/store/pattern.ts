@@ -1,4 +1,4 @@
-import { ask, change, get, type Id, type Paged, post, save, view } from './operation.ts'
+import { ask, change, get, post, removeAll, removeOne, save, view, type Id, type Paged } from './operation.ts'
 import type { Staff } from './reward.ts'
 import type { Picture } from './upload.ts'
 
@@ -50,10 +50,10 @@ export const getFavoriteList = ask('v3/pattern-article/favorite')
 export const getTagData = get<{ ppt_type?: string; text?: string; page?: number; pSize?: number }, Paged<ArticleTag>>('v3/pattern-tag')
 export const setTagData = save<Partial<ArticleTag>>('v3/pattern-tag/')
 export const getTagItem = view<ArticleTag>('v3/pattern-tag/view')
-export const delAllTag = change<Id[]>('v3/pattern-tag/alldel')
+export const delAllTag = removeAll('v3/pattern-tag/alldel')
 export const getTagList = ask<void, ArticleOptions>('v3/pattern-tag/lists')
 export const setFavoriteData = post('v3/pattern-article/create-favorite')
 export const delFavorite = change('v3/pattern-article/del-favorite')
 export const getUserItemData = get('v3/pattern-article/user-info')
 export const getMemberFavoriteList = get('v3/pattern-article/favorite-list')
-export const delArticle = change<{ id: Id }>('v3/pattern-article/alldel')
+export const delArticle = removeOne('v3/pattern-article/alldel')

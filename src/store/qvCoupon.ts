@@ -1,7 +1,7 @@
 import type { CountPackage } from './goodsCount.ts'
 import type { TimePackage } from './goodsTiming.ts'
 import type { MemberCard } from './memberList.ts'
-import { ask, change, get, post, put, save, view, type Id, type Paged } from './operation.ts'
+import { ask, change, get, post, put, removeAll, save, view, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 /** How a member gets a coupon. */
@@ -105,7 +105,7 @@ export const getListData = get('qvcoupon/v1/coupon/lists')
 export const getItemData = view<Coupon>('qvcoupon/v1/coupon/view')
 export const addData = save<Partial<Coupon>>('qvcoupon/v1/coupon/')
 export const setStatus = change<{ ids: Id[]; status: 1 | -1 }>('qvcoupon/v1/coupon/set-status')
-export const delData = change<Id[]>('qvcoupon/v1/coupon/alldel')
+export const delData = removeAll('qvcoupon/v1/coupon/alldel')
 
 export const createStatus = post<{ id?: Id }>('qvcoupon/v1/coupon/statu')
 export const updateStatus = put<{ id?: Id }>('qvcoupon/v1/coupon/statu')

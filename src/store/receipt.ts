@@ -1,4 +1,4 @@
-import { askAll, change, get, post, put, save, view, type Id, type Operation, type Paged } from './operation.ts'
+import { askAll, get, post, put, removeOne, save, view, type Id, type Operation, type Paged } from './operation.ts'
 
 export interface InvoiceTitle {
   id: Id
@@ -68,7 +68,7 @@ export const getListData = get<{ type?: Id; name?: string; nameParams?: string; 
 export const getTitleList = askAll<{ nomember?: Id; member_id?: Id }, InvoiceTitle>('receipt/v1/title/lists')
 export const getItemData = view<InvoiceTitle>('receipt/v1/title/view')
 export const setData = save<Partial<InvoiceTitle>>('receipt/v1/title/')
-export const delAll = change<{ id: Id }>('receipt/v1/title/alldel')
+export const delAll = removeOne('receipt/v1/title/alldel')
 
 /** The bills that can still be invoiced. */
 export const getInvoiceList = get<BillsFilter, Paged<InvoicedBill>>('receipt/v1/record')

@@ -1,4 +1,4 @@
-import { ask, change, get, getAll, post, save, view, type Id, type Paged } from './operation.ts'
+import { ask, change, get, getAll, post, removeAll, save, view, type Id, type Paged } from './operation.ts'
 
 export { statusObject } from './reserve.ts'
 
@@ -132,7 +132,7 @@ export const getPositionItem = view<Position>('v3/reward-position/view')
 /** Settles a period for everyone in a position, as far as it is over. */
 export const setRecord = post<{ startTime: Id; endTime: Id; position_id: Id }, Pick<Settlement, 'prr_end_time'>>('v3/reward-record/setrecord')
 export const setPositionData = save<Partial<Position>>('v3/reward-position/')
-export const delPositionData = change<Id[]>('v3/reward-position/deleteall')
+export const delPositionData = removeAll('v3/reward-position/deleteall')
 export const getRewardUser = get('v3/reward-user/verify')
 export const getRewardRecord = ask('v3/reward-label/userrecord')
 export const getRewardCheckRecord = get('v3/reward-record/recordlists')
@@ -142,7 +142,7 @@ export const getCommentRecord = get('v3/comment/get-comment-list')
 export const getData = get<NameQuery, Paged<Label>>('v3/reward-label')
 export const getItem = view<{ labelItem: Label; userData: LabelUser[] }>('v3/reward-label/view')
 export const setData = save<Partial<Label> & { rewardBindUser?: LabelUser[] }>('v3/reward-label/')
-export const delData = change<Id[]>('v3/reward-label/deleteall')
+export const delData = removeAll('v3/reward-label/deleteall')
 export const getGoodsLabel = ask('v3/reward-label/goodslabel')
 export const setGoodsLabel = change('v3/reward-label/setgoods')
 export const getGoodsConsume = ask('v3/reward-label/getgoods')
@@ -153,7 +153,7 @@ export const getRecordList = get<{ memberText?: string; page?: number; pSize?: n
 export const getUser = get<StaffQuery & { selectStoreData?: Id[] }, Paged<Staff>>('v3/reward-user')
 export const getUserItem = view<Staff>('v3/reward-user/view')
 export const setUserData = save<Partial<Staff>>('v3/reward-user/')
-export const delUserData = change<Id[]>('v3/reward-user/deleteall')
+export const delUserData = removeAll('v3/reward-user/deleteall')
 export const openCardRecord = get<RecordQuery, Paged<OpenedCard> & SettledIn>('v3/reward-record')
 export const consumRecord = get<BillQuery, Paged<GuidedBill> & SettledIn>('v3/reward-record/consum')
 export const getUserList = ask<StaffQuery, Paged<Staff>>('v3/reward-user/userlist')

@@ -1,4 +1,4 @@
-import { change, get, post, save, view, type Id, type Paged } from './operation.ts'
+import { get, post, removeAll, save, view, type Id, type Paged } from './operation.ts'
 
 export interface Speaker {
   id: Id
@@ -14,5 +14,5 @@ export interface Speaker {
 export const getData = get<{ status?: Id; nameParams?: string; pageIndex?: number; pSize?: number }, Paged<Speaker>>('speaker/v1/config')
 export const getItem = view<Speaker>('speaker/v1/config/view')
 export const setData = save<Partial<Speaker>>('speaker/v1/config/')
-export const delData = change<Id[]>('speaker/v1/config/alldel')
+export const delData = removeAll('speaker/v1/config/alldel')
 export const bindAndUntie = post('speaker/v1/config/bind-untie')

@@ -1,4 +1,4 @@
-import { change, get, put, save, view, type Id, type Paged } from './operation.ts'
+import { get, put, removeOne, save, view, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 export interface Entry {
@@ -23,4 +23,4 @@ export const getTrackListData = get<{ name?: string; text?: string; overtime?: I
 export const getMemberListData = get('track/v1/record/member')
 export const getItemData = view<TrackEntry>('track/v1/record/view')
 export const setTrackData = save<Partial<TrackEntry>>('track/v1/record/')
-export const delTrack = change<Id[]>('track/v1/record/alldel')
+export const delTrack = removeOne('track/v1/record/alldel')

@@ -1,5 +1,5 @@
 import type { MemberCard } from './memberList.ts'
-import { ask, change, get, save, type Id, type Paged } from './operation.ts'
+import { ask, get, removeOne, save, type Id, type Paged } from './operation.ts'
 
 /** What the sub card may use of the main card. */
 export interface CardLink {
@@ -51,5 +51,5 @@ export const getItemData = get<{ id: Id }, CardLink & LinkedMembers>('zfk/v1/lin
 export const getMainCardItemData = get('zfk/v1/link/view-main')
 export const getMemberData = ask('zfk/v1/link/view-member')
 export const setData = save<Partial<CardLink>>('zfk/v1/link/')
-export const delAll = change<Id[]>('zfk/v1/link/alldel')
+export const delAll = removeOne('zfk/v1/link/alldel')
 export const getRecordListData = get<CardFilter & { startTime?: number; endTime?: number }, Paged<CardLinkUse>>('zfk/v1/link/record')

@@ -1,5 +1,5 @@
 import type { Goods } from './goodsManage.ts'
-import { ask, change, get, save, type Id, type Paged } from './operation.ts'
+import { ask, change, get, removeAll, save, type Id, type Paged } from './operation.ts'
 import type { Coupon } from './qvCoupon.ts'
 
 /** Whether members may pass an article's uses or minutes, or a coupon, on to others. */
@@ -34,7 +34,7 @@ export const getRecordListData = get<{ memberInfo?: string; receiveMemberInfo?: 
 export const getRecordItemData = get('zzyx/v1/record/view')
 export const setRecordData = save('zzyx/v1/record/')
 export const setData = setRecordData
-export const delRecordAll = change<Id[]>('zzyx/v1/record/alldel')
+export const delRecordAll = removeAll('zzyx/v1/record/alldel')
 
 export const getCountRecordListData = get('zzyx/v1/record/count-lists')
 export const getTimingRecordListData = get('zzyx/v1/record/timing-lists')
@@ -48,8 +48,8 @@ export const getUseCoupon = get('zzyx/v1/record/get-use-coupon')
 
 export const getTypeLists = ask('zzyx/v1/type/lists')
 export const getTypeItemData = get('zzyx/v1/type/view')
-export const delTypeAll = change<Id[]>('zzyx/v1/type/alldel')
+export const delTypeAll = removeAll('zzyx/v1/type/alldel')
 
 export const getDetailListData = get('zzyx/v1/detail')
 export const setDetailData = save('zzyx/v1/detail/')
-export const delDetailAll = change<Id[]>('zzyx/v1/detail/alldel')
+export const delDetailAll = removeAll('zzyx/v1/detail/alldel')

@@ -69,7 +69,7 @@ test('a known member keeps her name and the higher level, and a code is free aga
   expect((await memberOf(beginner.data.id)).membercardlevel_id).toBe(levelNamed('银卡会员'))
 
   expect((await call(memberLevel.delData, levelNamed('银卡会员'))).message).toBe('【开业卡】使用该级别，不能删除')
-  expect((await call(kmjh.delAll, [rule.id])).message).toBe('还有1个卡密未使用，不能删除')
+  expect((await call(kmjh.delAll, { id: rule.id })).message).toBe('还有1个卡密未使用，不能删除')
   expect((await call(kmjh.addData, { id: rule.id, pkp_give_balance: 1 })).message).toBe('卡密规则只能新增与删除，不能编辑')
   await call(kmjh.addData, { id: rule.id, pkp_status: -1 })
   expect(await redeem(second!.pkl_card_secret, '13800000003')).toMatchObject({ message: '该卡密的规则已关闭', data: null })

@@ -48,7 +48,7 @@ test('a sub card pays within its limit from two tills at once, and binding it an
 
   const link = (await call(zfk.getListData, { sonMemberInfo: '10002' })).data.list[0]!
   expect((await bind(sub, {}, other)).message).toBe('陆一鸣已是沈清禾的副卡，请先解绑')
-  expect([(await call(zfk.delAll, [link.id])).code, (await call(zfk.delAll, [link.id])).message]).toEqual([200, '状态已变化，请刷新后再试'])
+  expect([(await call(zfk.delAll, { id: link.id })).code, (await call(zfk.delAll, { id: link.id })).message]).toEqual([200, '状态已变化，请刷新后再试'])
   expect(await lent(sub)).toBeUndefined()
   await bind(sub, monthly(50))
   expect(await lent(sub)).toMatchObject({ useBalance: 30 })
@@ -71,7 +71,7 @@ test('what is billed after the cards were unbound takes nothing from the main ca
   setClock('2020-04-10T12:00')
   const [wholly, partly] = [await pay(call, sub, 30), await pay(await signIn(server), sub, 35)]
   const before = atTill((ledger) => ledger.member(main).money)
-  await call(zfk.delAll, [(await call(zfk.getListData, { sonMemberInfo: '10002' })).data.list[0]!.id])
+  await call(zfk.delAll, (await call(zfk.getListData, { sonMemberInfo: '10002' })).data.list[0]!)
   expect([(await book(call, wholly)).message, (await book(call, partly)).code]).toEqual(['主卡可用额度不足', 200])
   expect(server.db.sql.get`SELECT real, note FROM bills WHERE id = (SELECT max(id) FROM bills)`).toEqual({ real: 1500, note: '储值或积分不足，少收20' })
   expect(atTill((ledger) => ledger.member(main).money)).toBe(before)

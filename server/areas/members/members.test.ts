@@ -267,7 +267,7 @@ describe('opening a card', () => {
     const form = { mem_memberCardNum: 'P1', mem_memberName: '客', membercardlevel_id: 1 }
     expect(await call(memberList.setData, { ...form, paidregPayInfo: { packageInfo: offer } })).toMatchObject({ code: 400, message: '该开卡套餐需要先付款' })
     const { data } = await settle(call, { scene: 'paidreg', amount: 9.9, payload: { paidRegPackageId: offer.id } })
-    await call(paidreg.delAll, [offer.id])
+    await call(paidreg.delAll, { id: offer.id })
     const opened = await call(memberList.setData, { ...form, paidregPayInfo: { packageInfo: offer, payInfo: paid(data.id) } })
     // The package's 5 points, and with the benefits of the level its 200 points and 20 yuan.
     expect(opened.data).toMatchObject({ membercardlevel_id: 3, mem_memberPointsCount: 205, mem_memberMoneyCount: 20, printTemplateData: [{}] })
