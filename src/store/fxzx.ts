@@ -2,7 +2,7 @@ import type { Column } from './formfield.ts'
 import type { BenefitPackage } from './market.ts'
 import type { MemberLevel } from './memberLevel.ts'
 import type { MemberCard } from './memberList.ts'
-import { ask, askAll, change, get, post, save, type Fields, type Id, type Paged } from './operation.ts'
+import { ask, askAll, change, get, post, removeAll, removeOne, save, type Fields, type Id, type Paged } from './operation.ts'
 import type { Picture } from './upload.ts'
 
 /** What a distributor must reach to rise to a level. */
@@ -227,7 +227,7 @@ export const getListData = get<Pages & { levelName?: string }, Paged<Distributio
 export const getLevelList = askAll<void, DistributionLevel>('fxzx/v1/level/lists')
 export const getItemData = get<{ id: Id }, DistributionLevel>('fxzx/v1/level/view')
 export const setData = save<Partial<DistributionLevel>>('fxzx/v1/level/')
-export const delAll = change<Id[]>('fxzx/v1/level/alldel')
+export const delAll = removeAll('fxzx/v1/level/alldel')
 export const getLevelOption = ask<{ weights?: Id; default?: boolean }, { levelOptions: { label: string; value: Id; disable: boolean }[]; defaultLevel: Id | boolean }>('fxzx/v1/level/level-option')
 /** The id is the distributor's record. */
 export const getLevelRecordListData = get<Pages & { fxzxId: Id }, Paged<LevelChange>>('fxzx/v1/level/record')
@@ -248,7 +248,7 @@ export const setParentFxzxData = post('fxzx/v1/member/create-parent')
 
 export const getFxzxSonMemberData = get<Pages & { fxzxMemberId: Id; memberInfo?: string; fxzxLinkLevel?: Id }, Paged<Downline>>('fxzx/v1/member/son-member')
 export const marketBindMember = post<{ memberId: Id; parentMemberId: Id }>('fxzx/v1/member/market-bind-member')
-export const delSonBind = change<{ id: Id }>('fxzx/v1/member/del-son-bind')
+export const delSonBind = removeOne('fxzx/v1/member/del-son-bind')
 
 export const getFxzxGoodsList = get<{ status?: Id; nameParams?: string; pageIndex?: number; pSize?: number }, Paged<DistributionGoodsRow>>('fxzx/v1/goods/goods-list')
 export const getFxzxItemData = get<{ fxGoodsId: Id }, { goodsItem: DistributionGoods; amountData: GoodsCommission[] }>('fxzx/v1/goods/view-item')
@@ -256,7 +256,7 @@ export const getFxzxItemData = get<{ fxGoodsId: Id }, { goodsItem: DistributionG
 export const verifyGoods = get<{ fxGoodsId: Id }>('fxzx/v1/goods/verify-goods')
 export const getFxzxGoodsAmountData = askAll<void, GoodsCommission>('fxzx/v1/goods/goods-amount')
 export const setFxzxData = save<Partial<DistributionGoods> & { fxzxAmountData?: GoodsCommission[] }>('fxzx/v1/goods/')
-export const delGoodsAll = change<Id[]>('fxzx/v1/goods/alldel')
+export const delGoodsAll = removeAll('fxzx/v1/goods/alldel')
 
 export const getFxzxOrderLists = get<Pages & { invoiceCode?: string; memberInfo?: string; goodsName?: string }, Paged<DistributionOrderLine>>('fxzx/v1/order')
 export const getFxzxOrderView = get<{ id: Id }, DistributionOrder>('fxzx/v1/order/view')

@@ -1,7 +1,7 @@
 import type * as fxzx from './fxzx.ts'
 import type { DistributionLevel } from './fxzx.ts'
 import type { MemberLevel } from './memberLevel.ts'
-import { ask, askAll, change, get, post, save, type Id, type Paged } from './operation.ts'
+import { ask, askAll, change, get, post, removeOne, save, type Id, type Paged } from './operation.ts'
 import type { GiftData, Gifts } from './qvCoupon.ts'
 import { speaking } from './twins.ts'
 
@@ -65,7 +65,7 @@ export const getListData: typeof fxzx.getListData = speaks(get('market/v1/level'
 export const getLevelList: typeof fxzx.getLevelList = speaks(ask('market/v1/level/lists'))
 export const getItemData = speaks(get<{ id: Id }, { level: DistributionLevel } & LevelPackages>('market/v1/level/view'))
 export const setData = speaks(save<Partial<CommissionLevel>>('market/v1/level/'))
-export const delAll: typeof fxzx.delAll = change('market/v1/level/alldel')
+export const delAll = removeOne('market/v1/level/alldel')
 export const getLevelOption: typeof fxzx.getLevelOption = ask('market/v1/level/level-option')
 export const getLevelRecordListData: typeof fxzx.getLevelRecordListData = speaks(get('market/v1/level/record'))
 /** The levels of member cards. */
@@ -74,7 +74,7 @@ export const getLevelAll = askAll<void, MemberLevel>('v3/level/lists')
 export const getPackageListData = speaks(get<Pages & { packageName?: string }, Paged<BenefitPackage & Gifts>>('market/v1/package'))
 export const getPackageItemData = speaks(get<{ id: Id }, Gifts & { package: BenefitPackage }>('market/v1/package/view'))
 export const setPackageData = speaks(save<Partial<BenefitPackage> & GiftData>('market/v1/package/'))
-export const delPackageAll = change<Id[]>('market/v1/package/alldel')
+export const delPackageAll = removeOne('market/v1/package/alldel')
 
 export const getMemberData: typeof fxzx.getMemberData = speaks(get('market/v1/member'))
 /** The id is the member's. */
@@ -89,7 +89,7 @@ export const setParentMarketData = post('market/v1/member/create-parent')
 
 export const getMarketSonMemberData: typeof fxzx.getFxzxSonMemberData = speaks(get('market/v1/member/son-member'))
 export const marketBindMember: typeof fxzx.marketBindMember = post('market/v1/member/market-bind-member')
-export const delSonBind: typeof fxzx.delSonBind = change('market/v1/member/del-son-bind')
+export const delSonBind: typeof fxzx.delSonBind = removeOne('market/v1/member/del-son-bind')
 
 export const getMarketOrderList = get<Pages & { invoiceCode?: string; memberInfo?: string; amountStatus?: Id; typeStatus?: Id }, Paged<Commission>>('market/v1/member/market-record')
 export { getMarketOrderList as getMarketRecordList }

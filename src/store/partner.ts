@@ -1,6 +1,6 @@
 import type * as fxzx from './fxzx.ts'
 import type { MemberCard } from './memberList.ts'
-import { ask, askAll, change, get, post, save, view, type Id, type Paged } from './operation.ts'
+import { ask, askAll, get, post, removeAll, removeOne, save, view, type Id, type Paged } from './operation.ts'
 import { speaking } from './twins.ts'
 import type { Picture } from './upload.ts'
 
@@ -126,7 +126,7 @@ export const getListData = get<Pages & { status?: Id; type?: Id; levelName?: str
 export const getLevelList = askAll<{ type?: Id } | void, PartnerLevel>('partner/v1/level/lists')
 export const getItemData = get<{ id: Id }, PartnerLevel>('partner/v1/level/view')
 export const setData = save<Partial<PartnerLevel> & { staffItem?: DividendBand[] }>('partner/v1/level/')
-export const delAll = change<Id[]>('partner/v1/level/alldel')
+export const delAll = removeOne('partner/v1/level/alldel')
 
 export const getMember = get<Pages & { pageIndex?: number; name?: string; type?: PartnerKind; level?: Id; status?: Id | Id[]; formId?: Id; time?: number | null; applyTime?: number | null; selectStoreData?: Id[] }, Paged<PartnerRow>>('partner/v1/member')
 export const getMemberItem = view<Partner & { member?: MemberCard }>('partner/v1/member/view')
@@ -138,14 +138,14 @@ export const cardReader = ask('partner/v1/member/read')
 /** Refuses a member who can't be bound to a partner, unless she is bound to the one with this id. */
 export const checkMemberrData = ask<{ member_id: Id; id?: Id }>('partner/v1/member/check')
 export const setMemberData = save<Partial<Partner>>('partner/v1/member/')
-export const delMemberrData = change<Id[]>('partner/v1/member/deleteall')
+export const delMemberrData = removeAll('partner/v1/member/deleteall')
 
 export const getMemberLink = get<{ name?: string; pml_partner_id: Id; pageIndex?: number; pSize?: number }, Paged<PartnerMember>>('partner/v1/link')
 export const getLinkItemData = get('partner/v1/link/view')
 /** Refuses a member who can't be linked to a partner. */
 export const checkMemberLinkData = ask<{ member_id: Id }>('partner/v1/link/check')
 export const setMemberLinkData = save<{ id?: Id; pml_partner_id: Id; pml_member_id: Id; pml_status: Id }>('partner/v1/link/')
-export const delMemberLinkData = change<Id[]>('partner/v1/link/deleteall')
+export const delMemberLinkData = removeOne('partner/v1/link/deleteall')
 
 export const getIncome = get<Pages & { pageIndex?: number; partner_id?: Id; name?: string; invoiceCode?: string; amountStatus?: Id; typeStatus?: Id; selectStoreData?: Id[] }, Paged<Dividend>>('partner/v1/income')
 export const getPartnerRecordList = getIncome

@@ -87,7 +87,7 @@ test('each dividend keeps its rate and level; list, links and figures come to th
   expect((await call(partner.getMember, { name: '改名', type: 'member' })).data.list).toEqual([])
   expect((await call(partner.getIncome, { name: member.card })).data.list).toHaveLength(2)
   expect((await call(partner.checkMemberLinkData, { member_id: member.id })).code).toBe(200)
-  expect((await call(partner.delAll, [level])).message).toContain('已有合伙人')
+  expect((await call(partner.delAll, { id: level })).message).toContain('已有合伙人')
 })
 
 test('dividends and withdrawals are found by the name that they show', async () => {
@@ -122,7 +122,7 @@ test('a member is the partner of one record and linked to one partner, whatever 
   expect((await call(partner.setMemberData, { id: own.id, member_id: other.id })).message).toContain('请先解绑')
 
   const [{ id }] = (await call(partner.getMemberLink, { pml_partner_id: own.id })).data.list as [partner.PartnerMember]
-  await call(partner.delMemberLinkData, [id])
+  await call(partner.delMemberLinkData, { id })
   expect((await link(another.id, other.id)).code).toBe(200)
   expect((await link((await admit('partner')).id, join().id)).code).toBe(400)
 })

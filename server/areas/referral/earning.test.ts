@@ -137,7 +137,7 @@ describe('a customer at the counter', () => {
       oneFirstConsumePackageData: [fixed, rate, rate], twoFirstConsumePackageData: [points], threeFirstConsumePackageData: [],
       oneConsumePackageData: [rate], twoConsumePackageData: [], threeConsumePackageData: [fixed],
     })
-    expect((await call(market.delPackageAll, [fixed.id])).message).toContain('不能删除')
+    expect((await call(market.delPackageAll, { id: fixed.id })).message).toContain('不能删除')
     await call(market.setConfigData, { pfc_level: 3, pfc_in_buy_status: -1 })
   })
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, describe, expect, test } from 'vitest'
 import * as fxzx from '#store/fxzx.ts'
+import * as market from '#store/market.ts'
 import * as memberList from '#store/memberList.ts'
 import type { Ledger } from '../../ledger/ledger.ts'
 import { openTestShop } from '../../testShop.ts'
@@ -23,6 +24,8 @@ const atTill = <Result>(work: (ledger: Ledger) => Result) => db.transaction(() =
 describe.each(schemes)('$scheme', ({ scheme, client }) => {
   let [usual, higher]: fxzx.DistributionLevel[] = []
   beforeAll(async () => void ([usual, higher] = (await call(client.getLevelList, undefined)).data))
+
+  const remove = ({ id }: fxzx.DistributionLevel) => scheme === 'fxzx' ? call(fxzx.delAll, [id]) : call(market.delAll, { id })
 
   const recordOf = async (member: number) => (await call(client.getMemberItemDatas, { id: member })).data
   const admit = async (member: number, level = usual!) => {
@@ -122,10 +125,10 @@ describe.each(schemes)('$scheme', ({ scheme, client }) => {
     expect((await call(client.getLevelRecordListData, { fxzxId: person.id })).data.list).toMatchObject([{ mlr_after_name: usual!.pfl_name, mlr_before_name: '新等级', mlr_mode: 1 }])
     await call(client.setData as typeof fxzx.setData, { id: level.id, pfl_status: 2 })
     expect((await call(client.setMarketMember, { pfm_member_id: await join('来晚'), pfm_level_id: level.id, pfm_weights: 7 })).message).toContain('已关闭')
-    expect((await call(client.delAll, [level.id])).message).toContain('可以改为关闭')
-    expect((await call(client.delAll, [usual!.id])).message).toBe('默认等级不能删除')
+    expect((await remove(level)).message).toContain('可以改为关闭')
+    expect((await remove(usual!)).message).toBe('默认等级不能删除')
     await call(client.updateLevel, { fxzxId: person.id, id: usual!.id })
-    expect((await call(client.delAll, [level.id])).code).toBe(200)
+    expect((await remove(level)).code).toBe(200)
   })
 
   test('what was asked for is paid once, whoever taps first', async () => {

@@ -4,7 +4,7 @@ import type { Id, Reply } from '#store/operation.ts'
 
 type Client = Pick<typeof fxzx,
   | 'getLevelRecordListData'
-  | 'tagList' | 'getConfigData' | 'setConfigData' | 'getListData' | 'getLevelList' | 'getLevelOption' | 'setData' | 'delAll'
+  | 'tagList' | 'getConfigData' | 'setConfigData' | 'getListData' | 'getLevelList' | 'getLevelOption' | 'setData'
   | 'getMemberData' | 'getMemberItemDatas' | 'setMemberData' | 'setMarketMember' | 'marketBindMember' | 'delSonBind'> & {
   sonMembers: typeof fxzx.getFxzxSonMemberData
   updateLevel: typeof fxzx.updateFxzxLevelData
@@ -23,6 +23,7 @@ export interface Scheme {
   /** The page that switches its tiers on. */
   settings: string
   readLevel: (id: Id) => Promise<Reply<fxzx.DistributionLevel>>
+  deleteLevel: (id: Id) => Promise<Reply>
 }
 
 /** Distribution and commission have the same pages, and some operations under other names. Their routes name the scheme. */
@@ -35,6 +36,7 @@ export const schemes = {
     levelKey: 'levelId',
     settings: 'fxzxtConfig',
     readLevel: (id) => fxzx.getItemData({ id }),
+    deleteLevel: (id) => fxzx.delAll([id]),
   },
   market: {
     client: { ...market, sonMembers: market.getMarketSonMemberData, updateLevel: market.updateMarketLevelData, updateParent: market.updateParentMarketData },
@@ -48,6 +50,7 @@ export const schemes = {
       const { level, ...packages } = reply.data ?? {}
       return { ...reply, data: { ...level!, ...packages } }
     },
+    deleteLevel: (id) => market.delAll({ id }),
   },
 } satisfies Record<string, Scheme>
 
