@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
+import * as commonConsume from '#store/commonConsume.ts'
 import { journey } from './app.ts'
-import { press, pressTwice } from './screen.ts'
+import { press, pressTwice, spotOf } from './screen.ts'
 import { readCard, scan } from './till.ts'
 
 journey('a double tap goes through no closing dialog, and Esc and the way back say no', async (app) => {
@@ -66,15 +67,14 @@ journey('the key-pad takes every digit of two quick thumbs, and none of a double
   await number.waitFor()
   expect(await number.inputValue()).toBe('')
   const pad = page.getByRole('group', { name: '数字键盘' })
-  await page.locator('.key-pad[data-seen]').waitFor()
   // She has seen it and taps a key that lies where the tile was.
   await page.evaluate(() => (testKeys.taps = [350]))
   await page.touchscreen.tap(x + width / 2, y + height / 2)
   expect(await number.inputValue()).toMatch(/^\d$/)
   await app.tap('清空')
   const devTools = await page.context().newCDPSession(page)
-  for (const pair of ['10', '03']) {
-    const thumbs = await Promise.all([...pair].map(async (key, id) => {
+  async function touchBoth(...keys: string[]) {
+    const thumbs = await Promise.all(keys.map(async (key, id) => {
       const { x, y } = (await pad.getByRole('button', { name: key }).boundingBox())!
       return { x: x + 9, y: y + 9, id }
     }))
@@ -82,7 +82,11 @@ journey('the key-pad takes every digit of two quick thumbs, and none of a double
     await devTools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: thumbs })
     await devTools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
+  await touchBoth('1', '0')
+  await touchBoth('0', '3')
   expect(await number.inputValue()).toBe('1003')
+  await touchBoth('3', '确认')
+  await app.see(/10033 未找到/)
   // What is typed after a card that nobody knows is another number.
   await app.tap('清空')
   await scan(app, '777777')
@@ -105,4 +109,38 @@ journey('shows the field that one types into between header and foot while the k
       return element.contains(document.elementFromPoint(x + 9, bottom - 2))
     }), label).toBe(true)
   }
+})
+
+journey('whoever taps on in one place is heard each time, and a double tap does it once', async (app) => {
+  const { page } = app
+  const titles = ['蓝牙打印机设置', '预约设置']
+  let back
+  for (let turn = 0; turn < 8; turn++) {
+    const path = ['/bluetooth', '/meiye/reserve/set'][turn % 2]!
+    await app.open(path)
+    // As if a link had led here.
+    await page.evaluate((back) => history.replaceState({ ...history.state, back }, ''), back)
+    back = path
+  }
+  const pressBack = await spotOf(app.control('返回'))
+  for (let turn = 0; turn < 6; turn++) {
+    await pressBack(400)
+    await app.see(titles[turn % 2]!)
+  }
+  await pressBack(1000, 200)
+  await app.see(titles[0]!)
+
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  for (const code of ['6910000070', '6910000080', '6910000090', '6910000100', '6910000011', '6910000131']) await scan(app, code)
+  await app.see('共 6 件')
+  const pressBin = await spotOf(app.row('桂花糕').control('删除'))
+  await pressBin(1000, 200)
+  await app.see('共 5 件')
+  // The server may be slower than she is.
+  const deleted = Promise.withResolvers<void>()
+  app.server.next(commonConsume.delData, { after: deleted.promise })
+  await pressBin(400, 400, 400, 400, 400)
+  deleted.resolve()
+  await app.see('共 0 件')
 })

@@ -9,15 +9,20 @@ const isPhone = (page: Page) => page.viewportSize()!.width < 1000
 /** Presses with a finger on a phone, with the mouse at a terminal: for the page these are different events, in another order. */
 export const press = (control: Locator, at?: Parameters<Locator['tap']>[0]) => isPhone(control.page()) ? control.tap(at) : control.click(at)
 
-/** Presses the same spot twice within 200 milliseconds, whatever the first tap puts there. */
-export async function pressTwice(control: Locator) {
+/** Gives the way to press where this is, so many milliseconds after the press before, whatever is there by then. */
+export async function spotOf(control: Locator) {
   const page = control.page()
   await control.click({ trial: true })
   const { x, y, width, height } = (await control.boundingBox())!
   const centre = [x + width / 2, y + height / 2] as const
-  await page.evaluate(() => (testKeys.taps = [1000, 200]))
-  for (const _ of [1, 2]) await (isPhone(page) ? page.touchscreen.tap(...centre) : page.mouse.click(...centre))
+  return async (...pauses: number[]) => {
+    await page.evaluate((pauses) => (testKeys.taps = pauses), pauses)
+    for (const _ of pauses) await (isPhone(page) ? page.touchscreen.tap(...centre) : page.mouse.click(...centre))
+  }
 }
+
+/** Presses the same spot twice within 200 milliseconds, whatever the first tap puts there. */
+export const pressTwice = async (control: Locator) => (await spotOf(control))(1000, 200)
 
 /** The page or a part of it, and what one does there. Of several things of one name the last is meant: a dialog comes after the page that it covers. */
 export class Screen {

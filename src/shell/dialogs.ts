@@ -4,7 +4,7 @@ import icons from 'quasar/icon-set/svg-material-icons'
 import { router } from '#base/router.ts'
 import { watchKeys } from '#blocks/lead.ts'
 import { isOwnStep } from '#blocks/navigate.ts'
-import { isSecondTap, watchTaps } from '#blocks/taps.ts'
+import { watchTaps } from '#blocks/taps.ts'
 import { app } from './app.ts'
 
 const context = { parentApp: app, $q: app.config.globalProperties.$q }
@@ -30,22 +30,3 @@ function pressEscape() {
 
 watchTaps()
 watchKeys()
-
-/** Milliseconds within which nobody taps another thing on purpose. */
-const BLIND = 300
-
-// The second tap of a double tap is meant for what the first one hit, not for what a dialog or another page puts there.
-let tapped: HTMLElement = document.body
-for (const type of ['pointerdown', 'mousedown', 'click'] as const) {
-  document.addEventListener(type, (event) => {
-    const target = event.target as HTMLElement
-    // Without detail it was a key that pressed the button.
-    const isSecond = isSecondTap(target.closest('[data-seen]') ? BLIND : undefined) && (type !== 'click' || event.detail > 0)
-    if (isSecond && !tapped.contains(target)) {
-      event.preventDefault()
-      event.stopPropagation()
-    } else if (type === 'pointerdown') {
-      tapped = target.closest<HTMLElement>('button, a, label') ?? target
-    }
-  }, true)
-}

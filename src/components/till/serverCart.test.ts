@@ -157,7 +157,8 @@ test('what was typed into a row stays while other rows come and are saved, until
 test('who presses a button while something typed turns out to be wrong, or is refused, does not pay yet', async () => {
   const listeners: ((event: object) => void)[] = []
   vi.stubGlobal('addEventListener', (type: string, listener: (event: object) => void) => type === 'pointerdown' && listeners.push(listener))
-  const tapAt = (timeStamp: number) => listeners.forEach((listen) => listen({ timeStamp, clientX: 1, clientY: 1 }))
+  const target = { closest: () => null, contains: () => true }
+  const tapAt = (timeStamp: number) => listeners.forEach((listen) => listen({ type: 'pointerdown', target, timeStamp, clientX: 1, clientY: 1 }))
   watchTaps()
   const { cart, answer, shown } = cartOf('a')
   const pay = vi.fn(async () => {})
