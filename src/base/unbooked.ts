@@ -84,7 +84,7 @@ export const unbookedPayments = () =>
 export const paymentsHere = () => unbookedPayments().filter(({ page }) => page === currentPage())
 
 /** Whether the store that took a payment is the one that is signed in. */
-export const isOurs = ({ store }: Payment) => store === currentStore()
+export const isOurs = ({ store }: Payment) => String(store) === String(currentStore())
 
 /** What is known of the sale by now; nothing once it was booked or given up. */
 export const latestOf = (payment: Payment) => payments().findLast(isSale(payment))

@@ -14,7 +14,7 @@ vi.mock('#base/settings.ts', () => ({ settings: { server: 'https://server', upda
 const records: Record<string, string> = {}
 const fetched = vi.fn<typeof fetch>()
 const request: Request = { method: 'GET', path: 'v3/member/read', repeatable: true }
-const done = () => Response.json({ code: 200, message: 'OK', data: 1 })
+const done = (data: unknown = 1) => Response.json({ code: 200, message: 'OK', data })
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -109,6 +109,12 @@ test.each([true, false])('numbers, and fields that go with them, are sent where 
   const [address, init] = fetched.mock.calls[0]!
   expect(address).toBe(`https://server/A1/v3/x${keeps_numbers ? '?request=a1&attempt=1' : ''}`)
   expect(JSON.parse(String(init!.body))).toEqual({ rows: [{ id: 1, ...keeps_numbers && { edited: ['name'] } }] })
+})
+
+test('ids are numbers for the pages, however they come, and other texts stay as they are', async () => {
+  const data = { id: '7', list: [{ store_id: '0', goodsId: '12', parent_id: '', link_id: '12,35', open_id: '012', trade_id: '42000012345678901234', code: '7' }] }
+  fetched.mockResolvedValue(done(data))
+  expect((await send(request)).data).toEqual({ id: 7, list: [{ ...data.list[0], store_id: 0, goodsId: 12 }] })
 })
 
 test('a second attempt a second later can succeed, with the identity of the first', async () => {

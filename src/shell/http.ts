@@ -16,6 +16,8 @@ const PATHS_OF_NO_STORE = ['/oauth/authorize/android-app-local', '/api/v1/cloud-
 /** Fields that only a server that keeps numbers knows: others get neither these nor numbers. */
 const EXTRAS = ['edited', 'countedAt', 'paidAnew']
 
+const IDS = /(^id|_id|Id)$/
+
 const noticeOfCode = new Map([
   [403, '对不起，您暂无权限！'],
   [404, '对不起，您访问的接口不存在！'],
@@ -108,7 +110,7 @@ async function fetchOnce(address: string, init: RequestInit): Promise<{ reply?: 
   try {
     const response = await fetch(address, { ...init, signal: abort.signal })
     setClock(response.headers.get('date'), asked)
-    if (response.ok) return { reply: await response.json(), message: UNREADABLE }
+    if (response.ok) return { reply: withNumericIds(await response.json()), message: UNREADABLE }
     return { status: response.status, message: `服务器暂时无法处理请求（${response.status}）` }
   } catch (error) {
     if (abort.signal.aborted) return { status: 0, message: '请求超时，请稍后重试' }
@@ -117,6 +119,16 @@ async function fetchOnce(address: string, init: RequestInit): Promise<{ reply?: 
   } finally {
     clearTimeout(timer)
   }
+}
+
+/** Ids may come as text at one time and as numbers at another; pages compare them. */
+function withNumericIds<Value>(value: Value): Value {
+  for (const name in value) {
+    const each: unknown = value[name]
+    if (typeof each === 'object') withNumericIds(each)
+    else if (typeof each === 'string' && IDS.test(name) && String(Number(each)) === each) value[name] = Number(each) as never
+  }
+  return value
 }
 
 function showCode(code: number) {

@@ -36,4 +36,4 @@ export function conditionsOf(scheme: SchemeName): Condition[] {
 
 /** The codes of a level's conditions, which are read as a text and saved as a list. */
 export const codesOf = (codes: DistributionLevel['pfl_upgrade_property'] | undefined) =>
-  (Array.isArray(codes) ? codes : (codes ?? '').split(',').filter(Boolean)).map(Number)
+  (Array.isArray(codes) ? codes : String(codes ?? '').split(',').filter(Boolean)).map(Number)
