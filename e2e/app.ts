@@ -132,6 +132,11 @@ export class App extends Screen {
     if (this.page.url() !== address) await go()
   }
 
+  /** Lets the app work with a server that knows no request by its number, or with ours again. */
+  keepNumbers(keeps_numbers: boolean) {
+    return this.page.evaluate((change) => (localStorage.app_user_info = JSON.stringify({ ...JSON.parse(localStorage.app_user_info), ...change })), { keeps_numbers })
+  }
+
   /** Waits until the text is shown, or was in a notice since the last tap or key. */
   override see(text: string | RegExp) {
     const shown = this.page.getByText(text).filter({ visible: true })

@@ -30,7 +30,9 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await app.tap('茶艺体验课')
   // She has her place, though the answer is lost.
   server.next(reserve.setDetailData, 'drop')
+  const sent = page.waitForRequest(/reserve-detail\/create/)
   await app.tap('保存')
+  expect((await sent).postDataJSON()).toMatchObject({ limitPeopleNumber: '3' })
   await slot('15:00').getByText('剩余 2').waitFor()
 
   await press(slot('15:00').getByRole('button', { name: /沈清禾/ }))
@@ -43,6 +45,16 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await app.see('预约已保存')
   await app.tap('去结账')
   await app.row('茶艺体验课').see('¥88')
+  await page.goBack()
+  // Another server makes no order of it: the till opens for her, once.
+  await app.keepNumbers(false)
+  await press(slot('16:30').getByRole('button', { name: /沈清禾/ }))
+  await app.tap('去结账')
+  await app.see('沈清禾')
+  await page.reload()
+  await app.see('会员读卡')
+  await app.tap('关闭')
+  await app.keepNumbers(true)
   await page.goBack()
   await press(slot('16:30').getByRole('button', { name: /沈清禾/ }))
   await app.tap('去结账')

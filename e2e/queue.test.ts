@@ -35,7 +35,7 @@ journey('hands out queue numbers, each once, and seats who has waited longest', 
   await page.getByRole('status').getByText('1').first().waitFor()
 
   // Where the server knows no request by its number, the guest may have hers already.
-  await page.evaluate(() => (localStorage.app_user_info = JSON.stringify({ ...JSON.parse(localStorage.app_user_info), keeps_numbers: false })))
+  await app.keepNumbers(false)
   await page.reload()
   await app.tap('夜宵')
   server.next(foodPaihao.setData, 'drop')

@@ -57,8 +57,8 @@ export const setData = save<Partial<DeskReservation>>('v3/reserve-order/')
 export const setConfigData = save<DeskReservationConfig>('v3/reserve-order/', { create: 'create-config', update: 'update-config' })
 export const getItemData = view<DeskReservation>('v3/reserve-order/view')
 export const getConfig = get<void, { reserveConfigInfo: DeskReservationConfig | null; deskTypeDataList: DeskType[] }>('v3/reserve-order/get-reserve-config')
-/** The desks of an area; `lockStatus` is true for those still free, but for the reservation with that id. */
-export const getReserveDeskPosition = getAll<{ desk_type_id: Id; reserve_date: string; reserve_time: string; id?: Id }, BookedDesk & { lockStatus: unknown }>('v3/reserve-order/get-reserve-desk-position')
+/** The desks of an area; `lockStatus` is true for those still free. */
+export const getReserveDeskPosition = getAll<{ desk_type_id: Id; reserve_date: string; reserve_time: string }, BookedDesk & { lockStatus: unknown }>('v3/reserve-order/get-reserve-desk-position')
 export const getWeekReserveCount = get<{ start: string; end: string }>('v3/reserve-order/get-week-reserve-count')
 export const getCurrentReserveDetail = getAll<{ calendarDate: string }, DeskReservation>('v3/reserve-order/get-current-reserve-detail')
 export const getRecordInfo = view<DeskReservation>('v3/reserve-order/get-record-info')

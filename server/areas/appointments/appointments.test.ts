@@ -19,6 +19,9 @@ function appointment(time: string, fields: object = {}, days = 15) {
   const [prd_time_hour, prd_time_minute] = time.split(':')
   return { prd_time_year: year, prd_time_month: month, prd_time_day: day, prd_time_hour, prd_time_minute, prd_people_name: '林女士', prd_people_mobile: '13800001111', ...fields }
 }
+/** The form sends the whole booking, whatever was changed in it. */
+const change = ({ detailItem = [], ...booked }: reserve.Appointment, fields: Parameters<typeof reserve.setDetailData>[0]) =>
+  call(reserve.setDetailData, { ...booked, reserveItemData: detailItem.map(({ rdi_goods_id }) => rdi_goods_id), ...fields })
 const bookedOn = async (days = 15) => (await call(reserve.getCurrentReserveDetail, parts(noon(days)))).data
 
 test('books until a time is full, moves a booking to another one and never counts it against itself', async () => {
@@ -31,14 +34,14 @@ test('books until a time is full, moves a booking to another one and never count
 
   const booked = await bookedOn()
   expect(booked.map((each) => `${each.prd_time_hour}:${each.prd_time_minute} ${each.prd_people_name}`)).toEqual(['10:00 一', '10:00 二', '10:00 三', '11:30 林女士'])
-  const { id } = booked[3]!
-  const toTen = { id, prd_time_hour: '10', prd_time_minute: '00' }
-  expect((await call(reserve.setDetailData, toTen)).code).toBe(400)
+  const toTen = () => change(booked[3]!, { prd_time_hour: '10', prd_time_minute: '00' })
+  expect((await toTen()).code).toBe(400)
   // A full time is no hindrance for who has her place there.
-  expect((await call(reserve.setDetailData, { id: booked[0]!.id, prd_remark: '靠窗' })).code).toBe(200)
+  expect((await change(booked[0]!, { prd_remark: '靠窗' })).code).toBe(200)
+  expect((await bookedOn())[0]).toEqual({ ...booked[0], prd_remark: '靠窗' })
   await call(reserve.setDetailData, { id: booked[0]!.id, prd_status: '4' })
-  expect((await call(reserve.setDetailData, toTen)).code).toBe(200)
-  expect((await bookedOn()).at(-1)).toMatchObject({ id, prd_time_hour: '10', prd_people_name: '林女士' })
+  expect((await toTen()).code).toBe(200)
+  expect((await bookedOn()).at(-1)).toMatchObject({ id: booked[3]!.id, prd_time_hour: '10', prd_people_name: '林女士' })
 })
 
 test('an appointment is paid for once, whichever till it was sent to, and again when its bill was undone', async () => {
@@ -51,7 +54,7 @@ test('an appointment is paid for once, whichever till it was sent to, and again 
   expect(await booking()).toMatchObject({ prd_member_name: '沈清禾', user: { pru_name: artist.pru_name }, detailItem: [{ rdi_goo_name: first!.goo_name }] })
 
   const order = (await call(reserve.takeToTill, { id })).data
-  await call(reserve.setDetailData, { id, reserveItemData: [first!.id, second!.id] })
+  await change(await booking(), { reserveItemData: [first!.id, second!.id] })
   expect((await call(reserve.takeToTill, { id })).data).toMatchObject({ id: order.id, member_id: 1 })
   const key = { consumehangup_id: order.id, member_id: 1 }
   const cart = (await call(commonConsume.getShoppingCartList, key)).data
@@ -83,7 +86,7 @@ test('whoever is booked after midnight comes in the night that follows the eveni
   expect([others, await bookedOn(22), last!.prd_time_start]).toEqual([[], [], atNight])
   expect((await call(reserve.setDetailData, appointment('00:30', {}, 21))).message).toMatch(/已满/)
   await call(reserve.setDetailData, { id: first!.id, prd_status: '4' })
-  expect((await call(reserve.setDetailData, { id: last!.id, prd_time_hour: '23', prd_time_minute: '30' })).code).toBe(200)
+  expect((await change(last!, { prd_time_hour: '23', prd_time_minute: '30' })).code).toBe(200)
   expect((await bookedOn(21)).at(-1)).toMatchObject({ id: last!.id, prd_time_start: Date.parse(`${evening}T23:30`) / 1000 })
 
   await call(reserveorder.setData, { reserve_date: evening, drr_start_date: '00:30', drr_desk_id: -1, drr_people_name: '林女士', drr_people_mobile: '13800001111' })
@@ -98,7 +101,7 @@ test('a store that takes no bookings for today lets those of today come later, w
   await call(reserve.setData, { ...reserveConfig!, prp_today_limit: '2' })
   expect((await call(reserve.setDetailData, appointment('18:00', {}, 0))).message).toBe('已设置不可预约当天')
   const [booked] = await bookedOn(0)
-  expect((await call(reserve.setDetailData, { id: booked!.id, prd_time_hour: '16', prd_time_minute: '30' })).code).toBe(200)
+  expect((await change(booked!, { prd_time_hour: '16', prd_time_minute: '30' })).code).toBe(200)
   await call(reserve.setData, reserveConfig!)
 
   server.db.sql.run`DELETE FROM records WHERE kind = 'served' AND data ->> 'staff' = ${Number(userData[0]!.id)}`
@@ -113,7 +116,7 @@ test('a booking leaves each state once; what nobody accepted expires with its da
   const done = '操作成功'
   const late = '状态已变化，请刷新后再试'
   expect([await move(3), await move(2), await move(2), await move(3), await move(4)]).toEqual([late, done, late, done, late])
-  expect((await call(reserve.setDetailData, { id: accepted!.id, prd_remark: '改期' })).message).toBe(late)
+  expect((await change(accepted!, { prd_remark: '改期' })).message).toBe(late)
 
   const midnight = noon(17).setHours(24, 0)
   vi.useFakeTimers({ now: midnight - 1000, toFake: ['Date'] })
@@ -149,8 +152,8 @@ test('a table has one party at a time, wherever its reservation comes from', asy
   const { deskTypeDataList } = (await call(reserveorder.getConfig, undefined)).data
   const { year, month, day } = parts(noon(18))
   const reserve_date = `${year}-${month.padStart(2, '0')}-${day}`
-  const free = async (reserve_time: string, id = 0) =>
-    (await call(reserveorder.getReserveDeskPosition, { desk_type_id: deskTypeDataList[0]!.id, reserve_date, reserve_time, id })).data.filter(({ lockStatus }) => lockStatus)
+  const free = async (reserve_time: string) =>
+    (await call(reserveorder.getReserveDeskPosition, { desk_type_id: deskTypeDataList[0]!.id, reserve_date, reserve_time })).data.filter(({ lockStatus }) => lockStatus)
   const [table, other, ...rest] = await free('18:00')
   const reservation = { reserve_date, drr_start_date: '18:00', drr_desk_id: table!.id, drr_people_name: '林女士', drr_people_mobile: '13800001111' }
   const save = async (change: object) => (await call(reserveorder.setData, { ...reservation, ...change })).message
@@ -161,12 +164,9 @@ test('a table has one party at a time, wherever its reservation comes from', asy
   const booked = (await call(reserveorder.getCurrentReserveDetail, { calendarDate: reserve_date })).data
   const [first, , later] = booked
   expect(booked.map(({ desk }) => desk?.dp_name)).toEqual([table!.dp_name, undefined, table!.dp_name])
-  expect(await free('18:00', Number(first!.id))).toHaveLength(rest.length + 2)
-  // Only what is sent of a reservation changes.
-  const change = async (fields: object) => (await call(reserveorder.setData, fields)).message
-  expect(await change({ id: later!.id, reserve_date, drr_start_date: '18:00' })).toBe(taken)
-  expect(await change({ id: first!.id, drr_remark: '靠窗' })).toBe('操作成功')
+  expect(await save({ ...later, reserve_date, drr_start_date: '18:00' })).toBe(taken)
+  expect(await save({ ...first, reserve_date, drr_start_date: '18:00', drr_remark: '靠窗' })).toBe('操作成功')
   expect((await call(reserveorder.getRecordInfo, first!.id)).data).toMatchObject({ ...first, drr_remark: '靠窗' })
   await call(reserveorder.changeRecordData, { id: first!.id, drr_status: 4 })
-  expect(await change({ id: later!.id, reserve_date, drr_start_date: '18:00' })).toBe('操作成功')
+  expect(await save({ ...later, reserve_date, drr_start_date: '18:00' })).toBe('操作成功')
 })

@@ -61,24 +61,23 @@ serve(reserveorder.getReserveData, (query, context) => {
 const isFree = (choice: number, at: number, id: number | undefined, { db, store }: Context) =>
   !db.sql.get`SELECT 1 FROM bookings WHERE store = ${store} AND at = ${at} AND kind = 'desk' AND choice = ${choice} AND state < 3 AND id <> ${id ?? 0}`
 
-serve(reserveorder.getReserveDeskPosition, ({ desk_type_id, reserve_date, reserve_time, id }, context) => {
+serve(reserveorder.getReserveDeskPosition, ({ desk_type_id, reserve_date, reserve_time }, context) => {
   const at = momentOf(reserve_date, reserve_time, timesOf(context))
   return recordsOf(context.db, 'desk', context.store, { dp_type_id: whole(desk_type_id) }, 'dp_sort')
-    .map((desk) => ({ ...desk, lockStatus: isFree(desk.id, at, whole(id), context) }))
+    .map((desk) => ({ ...desk, lockStatus: isFree(desk.id, at, 0, context) }))
 })
 
 serve(reserveorder.setData, (sent, context) => {
   const before = whole(sent.id) ? findBooking(sent.id, context) : undefined
-  const { drr_desk_id, drr_people_name, drr_people_mobile, drr_remark } = { ...before && shown(before, context), ...sent }
-  const at = before && sent.reserve_date === undefined ? before.at : momentOf(sent.reserve_date, sent.drr_start_date, timesOf(context))
-  const choice = Number(drr_desk_id) > 0 ? whole(drr_desk_id) : 0
+  const at = momentOf(sent.reserve_date, sent.drr_start_date, timesOf(context))
+  const choice = Number(sent.drr_desk_id) > 0 ? whole(sent.drr_desk_id) : 0
   if (choice && (choice !== before?.choice || at !== before.at)) {
     const { dp_name } = findRecord(context.db, 'desk', choice, context.store) ?? refuse('桌号不存在或已被删除')
     if (!isFree(choice, at, before?.id, context)) refuse(`${dp_name}在该时间已被预约，请选择其他桌号`)
   }
   saveBooking({
     goods: [], member: 0, state: whole(sent.drr_status) || 2, ...before, kind: 'desk', at, choice,
-    name: text(drr_people_name, 50, '姓名'), mobile: text(drr_people_mobile, 20, '联系电话'), note: text(drr_remark, 500, '备注'),
+    name: text(sent.drr_people_name, 50, '姓名'), mobile: text(sent.drr_people_mobile, 20, '联系电话'), note: text(sent.drr_remark, 500, '备注'),
   }, context)
 })
 

@@ -82,20 +82,19 @@ serve(reserve.getReserveDetailData, (query, context) => {
   return { list: rows.map((row) => shown(readBooking(row, context.db), context)), page }
 })
 
-/** Moves a booking to another state, or else saves what is sent of it. */
+/** Moves a booking to another state when nothing else is sent, or else saves the whole of it. */
 serve(reserve.setDetailData, (sent, context) => {
-  if (whole(sent.id) && sent.prd_status !== undefined) return moveBooking(sent.id, sent.prd_status, context)
+  if (whole(sent.id) && Object.keys(sent).toSorted().join() === 'id,prd_status') return moveBooking(sent.id, sent.prd_status, context)
   if (whole(sent.prd_project_id)) return bookProject(sent, context)
   const before = whole(sent.id) ? findBooking(sent.id, context) : undefined
   if (before && before.kind !== 'salon') refuse('该预约不能修改')
-  const record = { ...before && shown(before, context), ...sent }
-  const { prd_time_year, prd_time_month, prd_time_day, prd_time_hour, prd_time_minute } = record
+  const { prd_time_year, prd_time_month, prd_time_day, prd_time_hour, prd_time_minute } = sent
   const booking = {
     id: before?.id, kind: 'salon' as const, state: before?.state ?? (whole(sent.prd_status) || 2),
     at: momentOf([prd_time_year, text(prd_time_month).padStart(2, '0'), prd_time_day].join('-'), `${text(prd_time_hour)}:${text(prd_time_minute)}`, timesOf(context)),
-    choice: whole(record.prd_user_id), member: whole(record.prd_member_id),
-    name: text(record.prd_people_name, 50, '联系人'), mobile: text(record.prd_people_mobile, 20, '联系电话'), note: text(record.prd_remark, 500, '备注'),
-    goods: sent.reserveItemData === undefined ? before?.goods ?? [] : bookedGoods(sent.reserveItemData, before, context),
+    choice: whole(sent.prd_user_id), member: whole(sent.prd_member_id),
+    name: text(sent.prd_people_name, 50, '联系人'), mobile: text(sent.prd_people_mobile, 20, '联系电话'), note: text(sent.prd_remark, 500, '备注'),
+    goods: bookedGoods(sent.reserveItemData, before, context),
   }
   if (booking.choice !== before?.choice && booking.choice && !findRecord(context.db, 'staff', booking.choice, context.store)) refuse('员工不存在')
   if (booking.member) context.ledger.member(booking.member)

@@ -15,6 +15,8 @@ export interface Booking {
   name: string
   mobile: string
   note?: string
+  /** Whose card was read for it. */
+  member?: Id
   /** The table, the staff member or the project. */
   place: string
   details: Fact[]

@@ -19,7 +19,7 @@ export const salonBookings: BookingKind<reserve.Appointment> = {
     const at = Number(row.prd_time_start) || (parseTime(`${dateOf(row)} ${time}`) ?? 0)
     const place = isProject ? row.project?.prp_name ?? '' : row.user?.pru_name ?? (Number(row.prd_user_id) > 0 ? '' : onArrival)
     return {
-      id: row.id, at, state: Number(row.prd_status), place,
+      id: row.id, at, state: Number(row.prd_status), place, member: row.prd_member_id,
       name: row.prd_people_name, mobile: row.prd_people_mobile, note: row.prd_remark, goods: (row.detailItem ?? []).map(({ rdi_goo_name }) => rdi_goo_name),
       canEdit: !isProject && Number(row.prd_status) < 3, canPay: Boolean(row.detailItem?.length) && Number(row.prd_settle_invoice_id) <= 0,
       details: [
