@@ -42,7 +42,7 @@ export function pageOfGoods<Query extends PageQuery>(
 
 export function shownGoods(row: Row, { db, store }: Pick<Context, 'db' | 'store'>): Goods {
   const others: Partial<Goods> = JSON.parse(row.data)
-  const children = row.specified ? specificationsOf(row.id, { db, store }) : []
+  const children = row.specified ? specificationsOf(row.id, { db, store }) : undefined
   return {
     ...others,
     id: row.id, goo_name: row.name, goo_code: row.code, goo_nick: row.nickname, goo_pinYin: row.initials, goo_sort: row.sort,
@@ -51,8 +51,8 @@ export function shownGoods(row: Row, { db, store }: Pick<Context, 'db' | 'store'
     goodsUnit_id: row.unit ?? '', goodsUnit: unitWith(db, row.unit),
     goo_price: row.price / 100, goo_listPrice: row.list_price / 100, goo_purchasePrice: row.cost / 100,
     coverImage: picture(db, others.goo_cover_image),
-    gn_number: row.specified ? children.reduce((sum, { gn_number }) => sum + Number(gn_number), 0) : stockOf(db, store, row.id),
-    ...(children.length > 0 && { children }),
+    gn_number: children ? children.reduce((sum, { gn_number }) => sum + Number(gn_number), 0) : stockOf(db, store, row.id),
+    ...(children && { children }),
   }
 }
 
