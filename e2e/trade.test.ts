@@ -46,8 +46,15 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   expect([stockOf(app, '桂花糕', '店面') - front, stockOf(app, '蛋黄酥', '后仓') - back, made(app, 'erpIn').length - purchases]).toEqual([13, 5, 1])
   expect(made(app, 'erpIn')[0]).toEqual({ due: 46.7, paid: 20, owed: 26.7 })
 
+  // Not every server says the code of a line, nor what was taken off.
+  await app.page.route(/erp-out\/outdata/, async (route) => {
+    const response = await route.fetch()
+    const unsaid = /^(gii_discount|giid_discountAfter|giid_goods_code)/
+    await route.fulfill({ response, json: JSON.parse(await response.text(), (name, value) => unsaid.test(name) ? undefined : value) })
+  })
   await app.row(/老灶台糕点坊.*总入库数量：18/).act('退货')
-  await app.see('桂花糕')
+  await app.row('桂花糕').see('折后单价：')
+  await app.row('桂花糕').see('¥2.4')
   await scan(app, codes.桂花糕)
   await keyboard.type('14')
   await app.tap('确认退货')

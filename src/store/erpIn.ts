@@ -12,7 +12,9 @@ export interface TradeDraftLine {
   /** Empty where the store keeps one depot only. */
   depot_id: Id
   /** What lies there. */
-  depot_number: number | string
+  depot_number?: number | string
+  /** What there is of it in all, on a line that takes goods. */
+  goodsNumber?: { gn_number: number | string }
   eb_goodsNumber: number | string
   eb_goodsPrice: number | string
   /** A whole percent; 100 is no discount. */
@@ -30,15 +32,15 @@ export interface Purchase {
   supplier?: Supplier
   gii_total: number | string
   gii_totalPurchaseNum: number | string
-  gii_discountRate: number | string
-  gii_discountAmount: number | string
+  gii_discountRate?: number | string
+  gii_discountAmount?: number | string
   /** Paid with the purchase, and in the meantime. */
   gii_primarySupplement: number | string
   /** What later payments took off, as far as the server says it. */
   laterDiscount?: number
   /** Still owed. */
-  gii_foldClause: number | string
-  gii_note: string
+  gii_foldClause?: number | string
+  gii_note?: string
   created_at: number
 }
 
@@ -46,13 +48,13 @@ export interface PurchaseLine {
   id: Id
   giid_goodsName: string
   giid_specificationName?: string
-  giid_goods_code: string
-  giid_goodsPrice: number | string
+  giid_goods_code?: string
+  giid_goodsPrice?: number | string
   giid_goodsNumber: number | string
   giid_goodsCashAmount: number | string
   giid_goodsDiscountRate: number | string
   giid_goodsFoldAmount: number | string
-  giid_discountAfterAmount: number | string
+  giid_discountAfterAmount?: number | string
   depot?: Depot
   /** Returned before. */
   retiredQuantity: number | string

@@ -27,7 +27,7 @@ export interface ReceiptRow extends Receipt {
 }
 
 /** A purchase or a sale of which something is owed. */
-export type OpenDocument = Omit<Purchase, 'goodssupplier_id' | 'supplier'>
+export type OpenDocument = Omit<Purchase, 'goodssupplier_id' | 'supplier'> & { gii_foldClause: number | string }
 
 export type RepaidSale = OpenDocument & { err_pay_back: number | string }
 

@@ -67,8 +67,8 @@ type NewReturn = {
   settleStatus: number | string
 }
 
-/** Adds goods by bar code, one or as many more, or as picked, each under its position. Replies with the number of new lines. */
-export const addGoodsBuf = post<{ eb_goodsCashAmount: number; goodsCode?: string; more?: number; [position: number]: object }, number>('v3/erp-sale/addbuf')
+/** Adds goods by bar code, one or as many more, or as picked, each under its position. May reply with the number of new lines. */
+export const addGoodsBuf = post<{ eb_goodsCashAmount: number; goodsCode?: string; more?: number; [position: number]: object }, number | null>('v3/erp-sale/addbuf')
 export const getSalesList = get<{ inventoryInCode?: string; clientId?: Id; startTime?: Id; endTime?: Id; page?: number; pSize?: number }, Paged<Sale>>('v3/erp-sale/lists')
 export const getOutList = get<{ outInvoiceCode?: string; clientId?: Id; startTime?: Id; endTime?: Id; page?: number; pSize?: number }, Paged<SaleReturn>>('v3/erp-sale/out-lists')
 export const getGoodsData = get('v3/goods')

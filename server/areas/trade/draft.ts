@@ -78,6 +78,7 @@ export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes
     return {
       id, eb_goodsName: article.name, eb_specificationName: article.specificationName, eb_goods_code: article.code,
       depot_id: depot ?? '', depot_number: stockOf(db, store, goods, specification, depot),
+      ...(takes && { goodsNumber: { gn_number: stockOf(db, store, goods, specification) } }),
       eb_goodsNumber: quantity, eb_goodsPrice: price, eb_goodsDiscountRate: rate, eb_goodsNote: note,
       eb_goodsCashAmount: total, eb_goodsFoldAmount: discount, eb_discountAfterAmount: discountedPrice,
     }

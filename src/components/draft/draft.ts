@@ -46,7 +46,7 @@ interface Options<Row> extends CartOptions<Row, Row[]> {
   /** Which draft it is: what was scanned without a connection waits for this one. */
   name: () => string
   /** Adds goods by their bar code or as picked. Gives how many. */
-  add: (goods: ScannedGoods | PickedGoods[]) => Promise<Reply<number>>
+  add: (goods: ScannedGoods | PickedGoods[]) => Promise<Reply<number | null>>
   /** Reads the goods to choose from, where they aren't all on sale. */
   offered?: NonNullable<Parameters<typeof pickGoods>[0]>['offered']
   remove: (id: Id) => Promise<Reply>
@@ -61,6 +61,9 @@ interface Options<Row> extends CartOptions<Row, Row[]> {
   /** What a line still lacks. */
   lacks?: (row: Row) => string | false
 }
+
+/** Not every server says how many. */
+const addedText = ({ data }: { data: number | null }) => data ? `成功添加${data}条商品` : '添加成功'
 
 export type Draft<Row extends DraftRow = any> = ReturnType<typeof useDraft<Row>>
 
@@ -86,7 +89,7 @@ export function useDraft<Row extends DraftRow>({
     const reply = await cart.change(request, undefined, {
       title,
       lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),
-      done: more === undefined ? ({ data }) => `成功添加${data}条商品` : undefined,
+      done: more === undefined ? addedText : undefined,
       onRefused(reason) {
         if (refused()) notify.fail(title, reason)
       },
@@ -144,7 +147,7 @@ export function useDraft<Row extends DraftRow>({
     count: (row: Row, number: number) => write(row, counted(row, number)),
     incomplete,
     choose: () => pickGoods({
-      kinds: [1], offered, take: async (goods) => Boolean(await cart.change(add, goods, { title: '添加失败', done: ({ data }) => `成功添加${data}条商品` })),
+      kinds: [1], offered, take: async (goods) => Boolean(await cart.change(add, goods, { title: '添加失败', done: addedText })),
     }),
 
     /** What got no answer, with how many there are of each code. */

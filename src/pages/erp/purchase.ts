@@ -1,15 +1,16 @@
+import { formatAmount } from '#shared/amount.ts'
 import { purchaseLine, purchaseSums } from '#shared/purchase.ts'
 import { goodsName } from '#blocks/goods.ts'
 import * as erpIn from '#store/erpIn.ts'
 import type { PurchaseLine } from '#store/erpIn.ts'
 import { getSupplierList } from '#store/erpSupplier.ts'
-import { pageOf, returnOf, shownAs, tradeOf, type Side, type TradeQuery } from './side.ts'
+import { pageOf, returnOf, shareOf, shownAs, tradeOf, type Side, type TradeQuery } from './side.ts'
 
 const queryOf = ({ party, page, ...query }: TradeQuery) => ({ ...query, supplierId: party, pageIndex: page })
 
 const lineOf = (line: PurchaseLine) => ({
   id: line.id, name: goodsName(line.giid_goodsName, line.giid_specificationName), code: line.giid_goods_code, depot: line.depot?.ed_name,
-  price: line.giid_discountAfterAmount, quantity: line.giid_goodsNumber, total: line.giid_goodsCashAmount,
+  price: line.giid_discountAfterAmount ?? formatAmount(Number(line.giid_goodsCashAmount) / Number(line.giid_goodsNumber)), quantity: line.giid_goodsNumber, total: line.giid_goodsCashAmount,
   returned: line.retiredQuantity, refunded: line.totalReturnAmount,
 })
 
@@ -47,7 +48,7 @@ export const purchase: Side<{ returnInvoice: erpIn.Purchase; dataItem: PurchaseL
     ...returnOf(row), party: row.supplier?.gs_supplierName,
     lines: row.outDetailData.map((line) => ({
       ...lineOf(line), quantity: line.giid_returnNumber ?? 0, total: line.giid_returnAmount,
-      rate: line.giid_goodsDiscountRate, discount: line.giid_goodsFoldAmount,
+      rate: line.giid_goodsDiscountRate, discount: line.giid_goodsFoldAmount, share: shareOf(lineOf(line).price, line.giid_returnNumber, line.giid_returnAmount),
     })),
   })),
   settle: erpIn.settleInvoice,

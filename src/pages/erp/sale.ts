@@ -1,9 +1,10 @@
+import { formatAmount } from '#shared/amount.ts'
 import { saleLine, saleSums } from '#shared/sale.ts'
 import { goodsName } from '#blocks/goods.ts'
 import { getClientList } from '#store/erpRepayment.ts'
 import * as erpSales from '#store/erpSales.ts'
 import type { SaleLine } from '#store/erpSales.ts'
-import { pageOf, returnOf, shownAs, tradeOf, type Side, type TradeQuery } from './side.ts'
+import { pageOf, returnOf, shareOf, shownAs, tradeOf, type Side, type TradeQuery } from './side.ts'
 
 const queryOf = ({ party, ...query }: TradeQuery) => ({ ...query, clientId: party })
 
@@ -28,6 +29,7 @@ export const sale: Side<{ returnInvoice: erpSales.Sale; dataItem: SaleLine[] }> 
     save: erpSales.addBufferData,
     remove: (id) => erpSales.delBufferData({ id }),
     clear: erpSales.delBufAll,
+    lacks: ({ eb_goodsNumber, goodsNumber }) => Number(eb_goodsNumber) > Number(goodsNumber?.gn_number) && `销售数量不能大于现有库存${goodsNumber!.gn_number}`,
   },
   ask: { title: '确定', message: '确认销货？' },
   askToClear: (lines) => ({ title: '提示', message: `确定删除 ${lines} 条吗` }),
@@ -35,7 +37,7 @@ export const sale: Side<{ returnInvoice: erpSales.Sale; dataItem: SaleLine[] }> 
   asksForRights: true,
   book: ({ party }, invoice, goodsSaleData) => {
     const { gii_total, gii_discountAmount } = invoice
-    return erpSales.addInData({ ...invoice, client_id: party!, salesAmount: Number(gii_total) - Number(gii_discountAmount), goodsSaleData })
+    return erpSales.addInData({ ...invoice, client_id: party!, salesAmount: formatAmount(Number(gii_total) - Number(gii_discountAmount)), goodsSaleData })
   },
 
   list: ({ code: inventoryInCode, ...query }) => pageOf(erpSales.getSalesList({ ...queryOf(query), inventoryInCode }), (row) => ({ ...tradeOf(row), party: row.client?.ecp_name })),
@@ -53,6 +55,7 @@ export const sale: Side<{ returnInvoice: erpSales.Sale; dataItem: SaleLine[] }> 
     lines: row.erpSaleDetail.map((line) => ({
       ...lineOf(line), price: line.goods_price, quantity: line.esd_return_quantity ?? 0, total: line.esd_return_amount ?? 0,
       rate: line.esd_discount_ratio, discount: line.esd_discount_price, note: line.esd_remarks,
+      share: shareOf(line.esd_discount_after_price, line.esd_return_quantity, line.esd_return_amount),
     })),
   })),
   settle: erpSales.settleInvoice,

@@ -1,3 +1,4 @@
+import { formatAmount } from '#shared/amount.ts'
 import type { purchaseLine, purchaseSums } from '#shared/purchase.ts'
 import type { Question } from '#blocks/confirm.ts'
 import type { PickedGoods } from '#blocks/goods.ts'
@@ -13,20 +14,20 @@ export interface Trade {
   code: string
   party?: string
   total: Figure
-  discount: Figure
+  discount: number
   paid: Figure
   laterDiscount?: number
   /** Still. */
-  owed: Figure
+  owed?: Figure
   pieces: Figure
-  note: string
+  note?: string
   at: number
 }
 
 export interface TradeLine {
   id: Id
   name: string
-  code: string
+  code?: string
   depot?: string
   price: Figure
   quantity: Figure
@@ -55,7 +56,7 @@ export interface TradeReturn {
   pieces: Figure
   isSettled: boolean
   at: number
-  lines: (TradeLine & { rate: Figure; discount: Figure; note?: string })[]
+  lines: (TradeLine & { rate: Figure; discount: Figure; share: number; note?: string })[]
 }
 
 export interface TradeQuery {
@@ -98,10 +99,12 @@ export interface Side<Stored = any> {
   leastRate: number
   draft: {
     read: () => Promise<Reply<TradeDraftLine[]>>
-    add: (goods: { goodsCode: string } | PickedGoods[]) => Promise<Reply<number>>
+    add: (goods: { goodsCode: string } | PickedGoods[]) => Promise<Reply<number | null>>
     save: (row: TradeDraftLine) => Promise<Reply>
     remove: (id: Id) => Promise<Reply>
     clear: (ids: Id[]) => Promise<Reply>
+    /** What keeps a line out of a document. */
+    lacks?: (row: TradeDraftLine) => string | false
   }
   /** Put to the user before the document is made, and before its lines are deleted. */
   ask: Question
@@ -125,7 +128,7 @@ export interface Side<Stored = any> {
 
 /** What both kinds of documents say, and both kinds of returns. */
 export const tradeOf = (invoice: Omit<Purchase, 'goodssupplier_id' | 'supplier'>): Trade => ({
-  id: invoice.id, code: invoice.gii_inventoryInCode, total: invoice.gii_total, discount: invoice.gii_discountAmount, paid: invoice.gii_primarySupplement,
+  id: invoice.id, code: invoice.gii_inventoryInCode, total: invoice.gii_total, discount: formatAmount(invoice.gii_discountAmount), paid: invoice.gii_primarySupplement,
   laterDiscount: invoice.laterDiscount, owed: invoice.gii_foldClause, pieces: invoice.gii_totalPurchaseNum, note: invoice.gii_note, at: invoice.created_at,
 })
 
@@ -133,6 +136,12 @@ export const returnOf = (invoice: Omit<PurchaseReturn, 'supplier' | 'outDetailDa
   id: invoice.id, code: invoice.gii_inventoryInCode, origin: invoice.gii_inventoryErpInCode, total: invoice.gii_returnAmount, pieces: invoice.gii_returnQuantity,
   isSettled: Number(invoice.gii_settle_status) === 1, at: invoice.created_at,
 })
+
+/** What the discount on the whole document has taken off a refund. Less than a cent a piece is only rounding. */
+export function shareOf(price: Figure, quantity: Figure | undefined, refund: Figure | undefined) {
+  const share = formatAmount(Number(price) * Number(quantity) - Number(refund))
+  return share > Number(quantity) / 100 ? share : 0
+}
 
 /** Answers with the same in another form. */
 export async function shownAs<Stored, Shown>(request: Promise<Reply<Stored>>, show: (stored: Stored) => Shown): Promise<Reply<Shown>> {
