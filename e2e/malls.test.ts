@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
-import { malls } from '#store/mall.ts'
+import { getOnSale, malls } from '#store/mall.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
@@ -137,7 +137,7 @@ journey('advertises goods of the online mall, and takes the advert down once the
   await advert.see('我的页面广告')
   await advert.see('白牡丹')
 
-  const { list } = (await colleague(goods.getData, { pageIndex: 1, search: '白牡丹' })).data
+  const { list } = (await colleague(getOnSale, { pageIndex: 1, search: '白牡丹' })).data
   await colleague(goods.delData, list.map(({ id }) => id))
   await advert.act('关闭')
   await app.see('修改状态成功')

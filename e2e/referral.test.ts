@@ -251,7 +251,7 @@ journey('follows the links of an empty store until a friend\'s order earns, and 
 
   atHome(app, (ledger) => {
     const place = { db, ledger, store: 1, now: Math.floor(Date.now() / 1000) }
-    payOrder(orderInMall('wxmall', { member: friend, goods: [{ entry: Number(entry.id), quantity: 2 }], collected: { jo_name: '何冬至', jo_mobile: '', jo_pickup_time: 0 } }, place), place)
+    payOrder(orderInMall('wxmall', { member: friend, goods: [{ entry: Number(entry!.id), quantity: 2 }], collected: { jo_name: '何冬至', jo_mobile: '', jo_pickup_time: 0 } }, place), place)
   })
   await page.reload()
   await app.row('林小满').see('¥6')

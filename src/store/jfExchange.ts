@@ -11,9 +11,12 @@ export interface ExchangePrice {
   saving: number | string
 }
 
-export interface ExchangeGoods extends Pick<MallGoods, 'id' | 'goods_id' | 'jg_name'>, ExchangePrice {
-  goods: Goods
-  children: (Specification & ExchangePrice)[]
+export interface ExchangeGoods extends Pick<MallGoods, 'id' | 'goods_id' | 'jg_name' | 'jg_price' | 'coverImage'>, Omit<ExchangePrice, 'price'> {
+  /** Unless that is jg_price. */
+  price?: number | string
+  goods: Pick<Goods, 'goo_code' | 'goo_pinYin' | 'goo_nick' | 'goo_goodsOrService'>
+  /** With prices of their own, if the server tells them. */
+  children?: (Specification & Partial<ExchangePrice>)[]
   gn_number: number | string
 }
 

@@ -10,7 +10,8 @@ import type { Picture } from './upload.ts'
 export interface MallGoods {
   id: Id
   goods_id: Id
-  goods?: Goods
+  /** Null once the shop has it no longer. */
+  goods?: Goods | null
   jg_name: string
   /** Where it is shown: 1 on top, 2 with what is going on, 3 with what is popular, 4 with the rest. */
   jg_tag: Id
@@ -24,6 +25,8 @@ export interface MallGoods {
   /** How many may be bought in all and by each member; 0 is no limit. */
   jg_total_limit_number: number | string
   jg_one_limit_number: number | string
+  /** Of the online mall only; no page changes it. */
+  jg_total_limit_number_oneuser?: number | string
   jg_if_free_haul: Id
   jg_description: string
   /** HTML. */
@@ -40,6 +43,9 @@ export interface MallGoods {
   freightGoods?: FreightOfGoods | null
 }
 
+/** As one chooses it for an advert. */
+export type OnSale = Pick<MallGoods, 'id' | 'jg_name' | 'jg_price'> & Partial<Pick<MallGoods, 'jg_total_limit_number' | 'jg_one_limit_number' | 'coverImage'>>
+
 export interface FreightOfGoods {
   fgb_template_id: Id
 }
@@ -47,7 +53,7 @@ export interface FreightOfGoods {
 export interface MallGoodsRow extends MallGoods {
   /** 1 when it is sold by specifications. */
   goo_size: Id
-  gn_number: number | string
+  gn_number?: number | string
   price: (LevelOfGoods | SpecificationOfGoods)[]
 }
 
@@ -58,7 +64,7 @@ export interface LevelOfGoods {
 
 export interface SpecificationOfGoods {
   speName: string
-  gn_number: number | string
+  gn_number?: number | string
   priceLevl: LevelOfGoods[]
 }
 
@@ -76,15 +82,15 @@ type Priced = Partial<Record<PriceField, number | string>>
 export interface PriceOfLevel extends Partial<Record<(typeof priceKinds)[PriceKind]['entry'], Priced & { id: Id }>> {
   id: Id
   mcl_level_name: string
-  /** In the shop. */
-  goo_price: number | string
+  /** In the shop; told with member prices only. */
+  goo_price?: number | string
 }
 
 export interface PricesOfSpecifications {
   list: { spe_id: Id; spe: string }[]
   level: { id: Id; mcl_level_name: string; inactive?: boolean }[]
-  /** The id is the level's. */
-  columnDefData: { spe_id: Id; id: Id; mcl_level_name: string; value?: number | string; sl_sellingPrice: number | string }[]
+  /** The id is the level's; what one costs in the shop is told with member prices only. */
+  columnDefData: { spe_id: Id; id: Id; mcl_level_name: string; value?: number | string; sl_sellingPrice?: number | string }[]
 }
 
 export interface MallAdvert {
@@ -119,13 +125,16 @@ export interface MallOrder {
   jo_money: number | string
   jo_point: number | string
   jo_saving_money: number | string
-  jo_total: number | string
+  jo_total?: number | string
   jo_pickup_code: string
   /** What others were credited for it, which they keep when it is cancelled. */
   credited?: number
+  /** The number of the invoice that its bill stands on. */
+  invoice?: string
   created_at: number
   updated_at: number
-  orderDetail: MallOrderLine[]
+  /** A list may leave it out. */
+  orderDetail?: MallOrderLine[]
 }
 
 /** Times are 0 until then. */
@@ -144,6 +153,7 @@ export interface MallOrderDetail extends MallOrder {
   memberAddress?: { ma_name: string; ma_telephone: string; province: string; city: string; district: string; ma_address: string } | null
   orderLogistics?: { jol_courier_number: string; jol_courier_company: string; jol_content: { status: string; time: string }[] } | null
   evaluation?: { id: Id; je_package_evaluation: Id; je_speed_evaluation: Id; je_steward_evaluation: Id; je_overall_evaluation: string } | null
+  orderDetail: MallOrderLine[]
 }
 
 export interface MallOrderLine {
@@ -200,11 +210,10 @@ function mall(path: string, named: Wording, { adverts = named, moves = named } =
   return {
     goods: {
       getManageLists: named(get<Pages & { status?: Id; nameParams?: string }, Paged<MallGoodsRow>>(`${path}goods/manage-lists`)),
-      getData: named(get<Pages & { search?: string }, Paged<MallGoods>>(`${path}goods`)),
       getItem: named(view<MallGoods>(`${path}goods/view`)),
       /** Refuses an article that the mall has; the id is the article's. */
       verifyGoods: named(get<{ jfmallGoodsId: Id }>(`${path}goods/verify-goods`)),
-      setData: named(save<Partial<MallGoods>, MallGoods>(`${path}goods/`)),
+      setData: named(save<Partial<MallGoods>, MallGoods | undefined>(`${path}goods/`)),
       delData: named(removeAll(`${path}goods/alldel`)),
     },
     prices: { member: prices('member-price'), point: prices('point-price'), saving: prices('saving-price') },
@@ -217,7 +226,7 @@ function mall(path: string, named: Wording, { adverts = named, moves = named } =
     orders: {
       getData: named(get<Pages & { text?: string; state?: Id; currentMemberId?: Id }, Paged<MallOrder>>(`${path}order`)),
       getItem: named(view<MallOrderDetail>(`${path}order/view`)),
-      setData: moves(post<{ id: Id; state: OrderState } & Partial<Shipment>, MallOrder>(`${path}order/set-state`)),
+      setData: moves(post<{ id: Id; state: OrderState } & Partial<Shipment>, Pick<MallOrder, 'jo_state'>>(`${path}order/set-state`)),
     },
     settings: {
       getItem: named(get<void, MallSettings | null>(`${path}config`)),
@@ -240,5 +249,7 @@ export const malls = {
 }
 export type MallName = keyof typeof malls
 
+/** What the online mall has on sale. */
+export const getOnSale = /* @__PURE__ */ speaking(online)(get<Pages & { search?: string }, Paged<OnSale>>('wxmall/v1/goods'))
 export const getFreightData = getAll<void, { id: Id; wft_name: string }>('wxmall/v1/freight/lists')
 export const getDelivery = getAll<void, { id: Id; dm_name: string }>('v3/delivery/lists')

@@ -16,7 +16,7 @@ const [gold, silver] = [1, 3]
 const ledger = tillLedger(db)
 db.transaction(() => ledger.book({ kind: 'addPoints', member: ledger.member(silver), points: 5000 }))
 const articleNamed = (name: string) => db.sql.get`SELECT id, code FROM goods WHERE name = ${name}` as { id: number; code: string }
-const entryNamed = async (name: string) => (await call(malls.jfmall.goods.getData, { pageIndex: 1, search: name })).data.list[0]!
+const entryNamed = async (name: string) => (await call(malls.jfmall.goods.getManageLists, { pageIndex: 1, nameParams: name })).data.list[0]!
 
 const cart = async (member_id = gold) => (await call(jfExchange.getShoppingCartList, { member_id })).data
 const put = (name: string, member_id = gold, till = call) => till(jfExchange.setData, { bar_code: articleNamed(name).code, member_id })
@@ -45,8 +45,8 @@ test('only what the mall and the shop sell is offered, by specification, at what
   const [tea] = await offered({ search: '茉莉' })
   expect(tea).toMatchObject({ price: 0, point: 600, saving: 0, children: [] })
   const [sized] = await offered({ search: '明前龙井' })
-  expect(sized!.children.map(({ sl_title, price, point }) => [sl_title, price, point])).toEqual([['50克', 60, 900], ['100克', 114, 900]])
-  expect(await offered({ search: sized!.children[0]!.sl_barCode })).toHaveLength(1)
+  expect(sized!.children!.map(({ sl_title, price, point }) => [sl_title, price, point])).toEqual([['50克', 60, 900], ['100克', 114, 900]])
+  expect(await offered({ search: sized!.children![0]!.sl_barCode })).toHaveLength(1)
 
   db.sql.run`UPDATE goods SET status = 2 WHERE id = ${Number(tea!.goods_id)}`
   await call(malls.jfmall.goods.setData, { id: sized!.id, jg_status: '2' })

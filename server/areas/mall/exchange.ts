@@ -39,7 +39,7 @@ serve(jfExchange.getGoodsList, (query, context) => {
 })
 
 function exchangeGoods(entry: MallGoods, level: number, context: Context): jfExchange.ExchangeGoods {
-  const { id, goods_id, jg_name } = entry
+  const { id, goods_id, jg_name, jg_price, coverImage } = entry
   const goods = entry.goods!
   const priceOf = (specification: number) => {
     const { money, points, saving } = priceIn(scene, entry, articleOf(context.db, Number(goods_id), specification)!, level, context)
@@ -47,7 +47,7 @@ function exchangeGoods(entry: MallGoods, level: number, context: Context): jfExc
   }
   const children = (goods.children ?? []).map((each) => ({ ...each, ...priceOf(Number(each.id)) }))
   const { price, point, saving } = children[0] ?? priceOf(0)
-  return { id, goods_id, jg_name, goods, children, gn_number: goods.gn_number!, price, point, saving }
+  return { id, goods_id, jg_name, jg_price, coverImage, goods, children, gn_number: goods.gn_number!, price, point, saving }
 }
 
 const cartOf = ({ id }: LedgerMember, context: Context) => customersCart(scene, id, context)

@@ -1,4 +1,4 @@
-import { malls, type MallGoods, type MallName } from '#store/mall.ts'
+import { getOnSale, malls, type MallGoods, type MallName } from '#store/mall.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
 import { byIndex, text, whole } from '../../kit/input.ts'
@@ -37,7 +37,7 @@ const entriesOf = (mall: MallName) => plainRecords({
   lists: ['jg_loop_image'],
   show(entry, context) {
     const row = goodsWith(context.db, entry.goods_id)
-    return { goods: row && shownGoods(row, context), jg_sell_number: soldIn(mall, Number(entry.goods_id), context.db) }
+    return { goods: row ? shownGoods(row, context) : null, jg_sell_number: soldIn(mall, Number(entry.goods_id), context.db) }
   },
 })
 
@@ -56,6 +56,8 @@ function checkArticle(mall: MallName, entry: Stored<'jfmallGoods'> | undefined, 
   checkNew(mall, goods, context)
 }
 
+serve(getOnSale, (query, context) => entries.wxmall.page(byIndex(query), { search: ['jg_name'] }, context, [`data ->> 'jg_status' IN (1, '1') AND data ->> 'goods_id' IN (SELECT id FROM goods WHERE status = 1)`]))
+
 for (const mall of ['jfmall', 'wxmall'] as const) {
   const { goods } = malls[mall]
   const own = entries[mall]
@@ -69,7 +71,7 @@ for (const mall of ['jfmall', 'wxmall'] as const) {
         return {
           ...entry,
           goo_size: entry.goods?.goo_size ?? 0,
-          gn_number: entry.goods?.gn_number ?? 0,
+          gn_number: entry.goods?.gn_number,
           price: whole(entry.goods?.goo_size)
             ? specificationsOf(Number(entry.goods_id), context).map(({ id, sl_title, gn_number = 0 }) => ({ speName: sl_title, gn_number, priceLevl: prices(Number(id)) }))
             : prices(0),
@@ -78,7 +80,6 @@ for (const mall of ['jfmall', 'wxmall'] as const) {
     }
   })
 
-  serve(goods.getData, (query, context) => own.page(byIndex(query), { search: ['jg_name'] }, context, [`data ->> 'jg_status' IN (1, '1') AND data ->> 'goods_id' IN (SELECT id FROM goods WHERE status = 1)`]))
   serve(goods.getItem, own.read)
   serve(goods.verifyGoods, ({ jfmallGoodsId }, context) => checkNew(mall, jfmallGoodsId, context))
 

@@ -19,10 +19,12 @@ export interface MallArticle extends ExchangePrice {
 }
 
 /** A row for each specification, or one for goods without any. */
-export function articlesOf({ id, goods_id, jg_name, goods, children, ...own }: ExchangeGoods): MallArticle[] {
+export function articlesOf({ id, goods_id, jg_name, jg_price, price = jg_price, point, saving, gn_number, goods, children }: ExchangeGoods): MallArticle[] {
   const { goo_code, goo_pinYin, goo_nick, goo_goodsOrService } = goods
-  const common = { id, goods_id, goo_name: jg_name, goo_pinYin, goo_nick, goo_goodsOrService }
-  if (!children.length) return [{ ...common, ...own, spe_id: 0, goo_code }]
-  return children.map(({ id: spe_id, sl_title, sl_barCode, gn_number, price, point, saving }) =>
-    ({ ...common, spe_id, specificationName: sl_title, goo_code: sl_barCode, gn_number, price, point, saving }))
+  const own = { id, goods_id, goo_name: jg_name, goo_pinYin, goo_nick, goo_goodsOrService, price, point, saving, gn_number }
+  if (!children?.length) return [{ ...own, spe_id: 0, goo_code }]
+  return children.map((each) => ({
+    ...own, spe_id: each.id, specificationName: each.sl_title, goo_code: each.sl_barCode,
+    price: each.price ?? each.sl_sellingPrice, point: each.point ?? point, saving: each.saving ?? saving, gn_number: each.gn_number ?? gn_number,
+  }))
 }

@@ -28,5 +28,5 @@ export const mallPages: Record<MallName, MallPages> = {
 }
 
 /** How many may be bought, where that is limited. */
-export const limitsOf = ({ jg_total_limit_number, jg_one_limit_number }: MallGoods): Fact[] =>
+export const limitsOf = ({ jg_total_limit_number, jg_one_limit_number }: Partial<MallGoods>): Fact[] =>
   [['总限购：', Number(jg_total_limit_number) || ''], ['单人限购：', Number(jg_one_limit_number) || '']]

@@ -1,4 +1,4 @@
-import { formatAmount } from '#shared/amount.ts'
+import { formatAmount, sumOf } from '#shared/amount.ts'
 import type { Fact } from '#blocks/Facts.vue'
 import { goodsName } from '#blocks/goods.ts'
 import type { RecordText } from '#blocks/list.ts'
@@ -49,10 +49,12 @@ export const costsOf = ({ jo_money, jo_point, jo_saving_money }: MallOrder) => p
 export const lineName = ({ goods_name, goods_specification, goodsSpecification }: MallOrderLine) =>
   goodsName(goods_name, goods_specification || goodsSpecification?.sl_title)
 
-/** What was ordered, unless that is too much to tell. */
-export function goodsIn({ orderDetail, jo_total }: MallOrder, most = Infinity) {
-  const goods = orderDetail.map((line) => `${lineName(line)}×${line.goods_number}`)
-  return goods.slice(0, most).join('，') + (goods.length > most ? ` 等${jo_total}件` : '')
+const piecesIn = ({ orderDetail = [] }: MallOrder) => sumOf(orderDetail.map(({ goods_number }) => goods_number))
+
+/** What was ordered, as far as the order tells it, and unless that is too much. */
+export function goodsIn(order: MallOrder, most = Infinity) {
+  const goods = (order.orderDetail ?? []).map((line) => `${lineName(line)}×${line.goods_number}`)
+  return goods.slice(0, most).join('，') + (goods.length > most ? ` 等${piecesIn(order)}件` : '')
 }
 
 /** What a list says of an order. */
@@ -60,7 +62,7 @@ export function orderText(order: MallOrder, { isHers, states }: OrderKind): Reco
   const text = { figure: costsOf(order)[0], state: stateOf(order, states) }
   if (isHers) {
     const isWaiting = !isDelivered(order) && Number(order.jo_state) === 4
-    return { ...text, heading: goodsIn(order, 3), lines: [isWaiting ? ['取货码 ', order.jo_pickup_code] : ['', formatTime(order.created_at, 'YYYY-MM-DD HH:mm')], ['', `共 ${order.jo_total} 件商品`]] }
+    return { ...text, heading: goodsIn(order, 3), lines: [isWaiting ? ['取货码 ', order.jo_pickup_code] : ['', formatTime(order.created_at, 'YYYY-MM-DD HH:mm')], ['', `共 ${order.jo_total ?? piecesIn(order)} 件商品`]] }
   }
   return {
     ...text,
