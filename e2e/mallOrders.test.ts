@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { malls } from '#store/mall.ts'
+import { getInvoiceList, setRecordData } from '#store/receipt.ts'
 import { orderedIn } from '../server/areas/mall/testing.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
@@ -130,19 +131,23 @@ journey('hands over what customers in a queue have ordered, by scanner and keybo
   expect(server.check()).toEqual([])
 }, { width: 1280, height: 800 })
 
-journey('cancels an order that was paid in money, points and stored value, and all of it comes back', async (app) => {
+journey('cancels an order that was paid in money, points and stored value: all of it comes back, but for its invoice', async (app) => {
   const { server: { db, check } } = app
+  const colleague = await signIn(app.server)
   const owned = () => [db.sql.get`SELECT money, points FROM members WHERE id = 1`, db.sql.get`SELECT sum(quantity) pieces FROM stock`]
   const before = owned()
   orderedIn(db, 'jfmall', { name: '武夷岩茶' })
   expect(owned()).not.toEqual(before)
+  const [bill] = (await colleague(getInvoiceList, {})).data.list
+  const itemData = { pr_title_name: '沈清禾', pr_phone: '19900000001', pr_email: 'shen@example.com', pr_invoice_code_info: '033002300111', pr_invoice_number: '00000009' }
+  await colleague(setRecordData, { itemData, invoiceListData: [bill!.id] })
 
   await app.open('/jfmall/record')
   await readCard(app, '10001')
   await app.tap('积分商城订单')
   await app.row('武夷岩茶').tap(/武夷岩茶/)
   await app.tap('取消订单')
-  await app.see('退回 ¥26，500积分，50储值')
+  await app.see('退回 ¥26，500积分，50储值；发票 00000009 不会作废')
   await app.tap('确定')
   await app.see('订单取消成功！')
   await app.tap('关闭')
@@ -151,5 +156,7 @@ journey('cancels an order that was paid in money, points and stored value, and a
   await app.see('会员信息')
   await app.see('沈清禾')
   expect(owned()).toEqual(before)
+  await app.open('/plugins/receipt/openRecord')
+  await app.row(bill!.sc_invoiceCode).see('已撤单')
   expect(check()).toEqual([])
 })

@@ -39,12 +39,14 @@ export interface InvoiceRecord {
 export interface InvoicedBill {
   id: Id
   sc_invoiceCode: string
-  sc_consumeTypeName: string
   /** The money that came in with it. */
   sc_realMoneyCount: number | string
+  sc_consumeTypeName?: string
   sc_memberName?: string
-  created_at: number | string
+  created_at?: number | string
   sc_note?: string
+  /** Above 0 for a cancelled bill. */
+  sc_refund_type?: Id
 }
 
 interface InvoiceFilter {
@@ -75,7 +77,7 @@ export const getInvoiceList = get<BillsFilter, Paged<InvoicedBill>>('receipt/v1/
 /** The bills that have been invoiced. */
 export const getOpenInvoiceList = get<BillsFilter, Paged<InvoicedBill>>('receipt/v1/record/openlist')
 export const getReceiptList = get<InvoiceFilter & { payStatus?: Id }, Paged<InvoiceRecord>>('receipt/v1/record/receiptlist')
-export const getRecordItemData = view<InvoiceRecord & { record: { invoice: InvoicedBill }[] }>('receipt/v1/record/view')
+export const getRecordItemData = view<InvoiceRecord & { record?: { invoice?: InvoicedBill }[] }>('receipt/v1/record/view')
 export const setRecordData = post<{ itemData: Partial<InvoiceRecord>; invoiceListData: Id[] }>('receipt/v1/record/setrecord')
 
 const recordUpdate = 'receipt/v1/record/update'

@@ -8,6 +8,9 @@ export interface Speaker {
   psc_app_secret: string
   psc_device_code: string
   psc_status: number | string
+  /** The maker's account, which the server keeps. */
+  psc_feiyu_user_id?: string
+  psc_feiyu_token?: string
   created_at: number
 }
 

@@ -37,7 +37,7 @@ test('a bill stands on one invoice at most, with the money that came in with it'
   expect((await invoice([second!, third!])).message).toBe(`单据${sc_invoiceCode}已开过票或已撤单，请先去掉`)
   expect((await invoice([third!])).code).toBe(200)
   const { record } = (await call(receipt.getRecordItemData, (await newest()).id)).data
-  expect(record.map((each) => each.invoice.id)).toEqual([third])
+  expect(record).toMatchObject([{ invoice: { id: third } }])
   expect((await call(receipt.getOpenInvoiceList, { searchSerm: sc_invoiceCode })).data.list).toMatchObject([{ id: second }])
 
   // Who looks for one of them hears why it isn't offered.

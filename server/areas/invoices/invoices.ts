@@ -2,7 +2,7 @@ import { paymentMethods } from '#shared/paymentMethods.ts'
 import type { InvoicedBill, InvoiceRecord } from '#store/receipt.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { amount } from '../../kit/input.ts'
-import { addRecord, changeRecord } from '../../kit/records.ts'
+import { addRecord, changeRecord, findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { billStamp } from '../../kit/times.ts'
 import { yuan } from '../../ledger/amounts.ts'
@@ -27,8 +27,16 @@ export const billsWithIncome = `(SELECT *, (SELECT coalesce(sum(amount), 0) FROM
 
 export const canBeInvoiced = 'bills.state = 1 AND bills.invoice IS NULL AND bills.income > 0'
 
-export const billOnInvoice = ({ id, code, kind, name, at, note, income }: Row): InvoicedBill =>
-  ({ id, sc_invoiceCode: code, sc_consumeTypeName: nameOfKind(kind), sc_realMoneyCount: yuan(income), sc_memberName: name, created_at: at, sc_note: note })
+export const billOnInvoice = ({ id, code, kind, name, at, note, income, state }: Row): InvoicedBill => ({
+  id, sc_invoiceCode: code, sc_consumeTypeName: nameOfKind(kind), sc_realMoneyCount: yuan(income), sc_memberName: name, created_at: at, sc_note: note,
+  sc_refund_type: state === 3 ? 1 : 0,
+})
+
+/** The number of the invoice that a bill stands on: the printed one, or that of the request for it. */
+export function invoiceOf(db: Database, bill: number) {
+  const invoice = findRecord(db, 'invoiceRecord', db.sql.get`SELECT invoice FROM documents WHERE id = ${bill}`?.invoice)
+  return invoice && String(invoice.pr_invoice_number || invoice.pr_invoice_code)
+}
 
 /** Puts bills on a new invoice. It may be for less than has come in with them, not for more. */
 export function invoiceBills(db: Database, { store, now }: { store: number; now: number }, bills: number[], invoice: Partial<InvoiceRecord>) {

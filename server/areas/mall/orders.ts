@@ -15,6 +15,7 @@ import { checkOffCode } from '../../ledger/balances.ts'
 import { creditedBy } from '../../ledger/earnings.ts'
 import { articleOf } from '../goods/articles.ts'
 import { billLines } from '../goods/charged.ts'
+import { invoiceOf } from '../invoices/invoices.ts'
 import { whenErased } from '../members/members.ts'
 import { priceIn, type MallPrice } from './prices.ts'
 
@@ -119,7 +120,8 @@ function findOrder(mall: MallName, id: unknown, { db, store }: Context): Row {
 function shownOrder(row: Row, { db }: Context): MallOrderDetail {
   const { lines, ...order } = readOrder(row)
   return {
-    ...order, id: row.id, jo_state: row.state, credited: row.state === 2 ? creditedBy(db, row.bill) : 0, created_at: row.created,
+    ...order, id: row.id, jo_state: row.state, created_at: row.created,
+    ...(row.state === 2 && { credited: creditedBy(db, row.bill), invoice: invoiceOf(db, row.bill) }),
     member: { id: row.member, mem_memberCardNum: row.card ?? '', mem_memberName: row.called },
     orderDetail: lines.map(({ specification, name, specificationName, price, quantity, freight, picture: image }) => {
       const coverImage = picture(db, image)

@@ -10,10 +10,14 @@ export const buyerKinds = [
 
 export const buyerKind = (type: unknown) => buyerKinds.find(({ value }) => value === String(type))?.label
 
-/** A bill as one chooses it for an invoice. */
-export const billText = (bill: InvoicedBill): RecordText => ({
-  heading: bill.sc_memberName || bill.sc_consumeTypeName,
-  figure: showMoney(bill.sc_realMoneyCount),
-  lines: [['', bill.sc_invoiceCode], ['', formatTime(bill.created_at, 'YYYY-MM-DD HH:mm')]],
-  more: [['', bill.sc_memberName && bill.sc_consumeTypeName], ['备注：', bill.sc_note]],
-})
+/** A bill as one chooses it for an invoice. Some lists know no more of it than its number and amount. */
+export function billText(bill: InvoicedBill): RecordText {
+  const heading = bill.sc_memberName || bill.sc_consumeTypeName || bill.sc_invoiceCode
+  return {
+    heading,
+    figure: showMoney(bill.sc_realMoneyCount),
+    state: Number(bill.sc_refund_type) > 0 ? ['已撤单', 'negative'] : undefined,
+    lines: [['', heading === bill.sc_invoiceCode ? '' : bill.sc_invoiceCode], ['', formatTime(bill.created_at, 'YYYY-MM-DD HH:mm')]],
+    more: [['', bill.sc_memberName && bill.sc_consumeTypeName], ['备注：', bill.sc_note]],
+  }
+}
