@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as addCount from '#store/addCount.ts'
 import * as deductCount from '#store/deductCount.ts'
+import { getListData } from '#store/deductDuration.ts'
 import { NEVER } from '#shared/time.ts'
 import { tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
@@ -137,6 +138,24 @@ journey('keeps the minutes typed for one card while the overtime of another is p
   await app.see('本次扣除: 30分钟')
   await app.tap('扣时')
   expect(await receipt(app)).toMatch(/小包间\n  -30分钟[^]*剩余540/)
+
+  // Where the server doesn't say what is still owed, the page knows it from what it has just taken.
+  await app.page.route(`**/${getListData.path}?*`, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replaceAll(/"mtr_owed_duration":\d+,/g, '') })
+  })
+  await scan(app, '10001')
+  await app.type('扣除时间', '1.5')
+  await app.page.keyboard.press('Enter')
+  await app.see('请输入整数')
+  await app.type('扣除时间', '560')
+  await app.tap('扣时')
+  expect(await receipt(app)).toMatch(/-540分钟/)
+  await app.see('收银结账')
+  await app.tap('关闭')
+  await payCash(app, '16', '超时结算')
+  expect(await receipt(app)).toMatch(/小包间超时\n  20 × ¥0.80/)
+  expect(server.db.sql.get`SELECT remaining, overtime FROM cards WHERE name = '小包间' AND member = 1`).toEqual({ remaining: 0, overtime: 0 })
   expect(server.check()).toEqual([])
 })
 
