@@ -79,7 +79,7 @@ export function useOnce({ byContent = false, lasting = false }: Options = {}) {
         const earlier = tries[attempt] ?? { as: '在另一个窗口操作过', at: now.at }
         return { ...reply, earlier: { ...earlier, isSame: !isElsewhere && earlier.as === now.as } }
       }, request)
-      if (reply.code === 200) drop(answered)
+      if (reply.code === 200 || reply.earlier) drop(answered)
       return reply
     },
     forget: () => (here = []),
