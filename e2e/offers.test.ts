@@ -61,9 +61,9 @@ journey('sells a recharge package whose gift comes in three instalments', async 
   await app.type('结束时间', '2020-01-01T00:00')
   await app.tap('保存')
   await app.see('结束时间必须晚于开始时间')
-  await app.type('结束时间', '2099-12-31T23:59')
+  await app.type('结束时间', '2037-12-31T23:59')
   await app.tap('保存')
-  await app.row('充100分三月送20').see(/至 2099-12-31$/)
+  await app.row('充100分三月送20').see(/至 2037-12-31$/)
 
   // Another name leaves the validity as it is.
   const validity = () => app.server.db.sql.get`SELECT data ->> 'rp_start_time' "start", data ->> 'rp_end_time' "end" FROM records WHERE data ->> 'rp_name' LIKE '充100分%'`

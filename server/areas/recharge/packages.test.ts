@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { NEVER } from '#shared/time.ts'
 import * as components from '#store/components.ts'
 import * as memberList from '#store/memberList.ts'
 import * as rechargeMoney from '#store/rechargeMoney.ts'
@@ -10,11 +11,12 @@ const { server, call } = await openTestShop()
 
 const offer = {
   rp_name: '分三月赠送', rp_money: 100, rp_give_money: 20, rp_return_give_money_phase: 3, rp_give_money_rule_number: '1', rp_give_money_rule_cycle: 'moth',
-  rp_give_points: 5,
+  rp_give_points: 5, rp_start_time: 1, rp_end_time: NEVER,
 } as const
 
 test.each([
   ['that ends before it begins', { rp_start_time: 2000, rp_end_time: 2000 }, '结束时间必须晚于开始时间'],
+  ['that never had an end', { rp_end_time: 0 }, '结束时间必须晚于开始时间'],
   ['with more instalments than are credited', { rp_return_give_points_phase: 1001 }, '分期上账最多1000期'],
 ])('a package %s is refused', async (_, wrong, message) => {
   expect(await call(rechargePackages.setData, { ...offer, ...wrong })).toMatchObject({ code: 400, message })
@@ -27,7 +29,7 @@ test.each([
   ['that has no end', -1, undefined, true],
 ])('a package %s is offered and sold only as it should be', async (_, start, end, isSold) => {
   const at = (hours: number) => Math.floor(Date.now() / 1000) + hours * 3600
-  const { data: { id } } = await call(rechargePackages.setData, { ...offer, rp_start_time: at(start), rp_end_time: end === undefined ? 0 : at(end) })
+  const { data: { id } } = await call(rechargePackages.setData, { ...offer, rp_start_time: at(start), rp_end_time: end === undefined ? NEVER : at(end) })
   expect((await call(rechargePackages.getAllData, undefined)).data.some((each) => each.id === id)).toBe(isSold)
   expect((await settle(call, { scene: 'rechargeMoney', amount: 100, member: 2, payload: { packageData_id: id } })).code).toBe(isSold ? 200 : components.SALE_CHANGED)
 })

@@ -17,7 +17,7 @@ const units: Record<Cycle, number> = { year: 1, season: 2, moth: 3, week: 4, day
 export const mostInstalments = 1000
 
 /** Whether a recharge package is within its time. */
-export const isRunning = ({ rp_start_time: start, rp_end_time: end }: RechargePackage, now: number) => !(Number(start) > now) && !(end && Number(end) <= now)
+export const isRunning = ({ rp_start_time: start, rp_end_time: end }: RechargePackage, now: number) => Number(start) <= now && now < Number(end)
 
 /** What a recharge package gives, at equal intervals. The first part is credited with the recharge. */
 function instalmentsOf(offer: RechargePackage, account: 'money' | 'points', now: number): Instalment[] {

@@ -25,7 +25,7 @@ const packages = servePlain({
   needs: { rp_name: '请填写套餐名称' },
   numbers: ['rp_sort', 'rp_money', 'rp_give_money', 'rp_give_points', 'rp_return_give_money_phase', 'rp_return_give_points_phase'],
   wrong: ({ rp_start_time: start, rp_end_time: end, rp_return_give_money_phase: money, rp_return_give_points_phase: points }) =>
-    Number(end) > 0 && Number(end) <= Number(start) && '结束时间必须晚于开始时间'
+    !(Number(start) < Number(end)) && '结束时间必须晚于开始时间'
     || Math.max(Number(money ?? 0), Number(points ?? 0)) > mostInstalments && `分期上账最多${mostInstalments}期`,
 })
 
