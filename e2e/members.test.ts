@@ -1,7 +1,9 @@
 import { expect } from 'vitest'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
+import * as qvCoupon from '#store/qvCoupon.ts'
 import * as upload from '#store/upload.ts'
+import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { press, pressTwice } from './screen.ts'
 import { readCard, receipt, scan, stepAside } from './till.ts'
@@ -190,8 +192,13 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   const her = () => server.db.sql.get`SELECT * FROM members WHERE id = ${id}`!
 
   await app.tap('会员级别')
+  await app.control('立即升级为茶友年卡').waitFor()
+  const colleague = await signIn(server)
+  const [coupon] = (await colleague(qvCoupon.getList, {})).data.list
+  await colleague(qvCoupon.addData, { id: coupon!.id, cou_dateType: 1, cou_startTime: 1, cou_endTime: 2 })
+  await colleague(memberLevel.setData, { id: 4, mcl_card_price: 299, bindGiveCoupon: [coupon!] })
   await app.tap('立即升级为茶友年卡')
-  await app.see('售卡金额 ¥199，请另行收款')
+  await app.see(`售卡金额 ¥299，请另行收款。升级奖励中的${coupon!.cou_title}已过期，不再赠送`)
   await app.tap('取消')
   server.next(memberList.setData, 'refuse')
   await app.tap('立即升级为金卡会员')
@@ -311,6 +318,17 @@ journey('says what happened when a list, a member or a save fails, and keeps wha
   await app.open(`/service/memberinfo/modify?id=${id}`)
   await app.see('会员不存在')
   expect(await app.control('保存').isDisabled()).toBe(true)
+
+  // A server may say no more than that it is done.
+  await app.open('/member')
+  await app.tap('代客开卡')
+  await app.type('请输入手机号', '13900001235')
+  await app.type('请输入昵称', '林小满')
+  await app.choose('请选择等级', '普通会员')
+  server.next(memberList.setData, { code: 200 })
+  await app.tap('提交')
+  await app.see('会员登记成功')
+  await app.control('代客开卡').waitFor()
 })
 
 journey('makes a level that is sold, with a gift and a fee, and finds it as it was saved', async (app) => {

@@ -105,7 +105,7 @@ interface Operations<Kind extends KindName, Query, Choice> {
   /** A page of the records. */
   list?: Operation<Query, Paged<Kinds[Kind]>>
   /** All that are switched on. */
-  all?: OneOrMore<Operation<Choice, Kinds[Kind][]>>
+  all?: OneOrMore<Operation<Choice, Partial<Kinds[Kind]>[]>>
   /** The switch, with its values for on. */
   on?: [field: Field<Kind>, ...values: string[]]
   read?: Operation<Id, Kinds[Kind]> | Operation<{ id: Id }, Kinds[Kind]>

@@ -120,7 +120,7 @@ interface Sending {
 }
 
 /** How many members got something, and how many nothing: they have had as many as they may, or can't use their cards. */
-export const send = post<Sending, { sent: number; left: number }>('qvcoupon/v1/coupon/send')
+export const send = post<Sending, { sent?: number; left?: number }>('qvcoupon/v1/coupon/send')
 export const getSendList = get('qvcoupon/v1/coupon/sendlist')
 export const getSendLists = get<{ cardId?: Id; status?: Id; code?: string; couponsType?: Id; page?: number; pSize?: number }, Paged<IssuedCoupon>>('qvcoupon/v1/coupon/sendlists')
 

@@ -86,7 +86,7 @@ test('a code tops up the card with that phone number, not one whose card number 
   expect((await memberOf(id)).mem_memberMoneyCount).toBe(200)
 })
 
-test('a code is not used up while something that it holds has ended', async () => {
+test('a code is not used up while something that it or its level gives has ended', async () => {
   const [offer] = (await call(goodsCount.getAllData, {})).data
   const lasts = (grp_endTime: number) => call(goodsCount.setData, {
     id: offer!.id, recPackageInfo: { ...offer, grp_timeType: '3', grp_startTime: 1, grp_endTime }, specNewsData: offer!.rechargeDetail!,
@@ -102,4 +102,15 @@ test('a code is not used up while something that it holds has ended', async () =
 
   await lasts(4e9)
   expect((await redeem(secret, '13800000021')).code).toBe(200)
+
+  const gold = levelNamed('金卡会员')
+  await call(memberLevel.setData, { id: gold, bindGiveGoodsCount: [offer!] })
+  const activating = await newRule({ pkp_type: 2, pkp_member_level: gold, pkp_is_level_equity: 1 })
+  await make(activating, 2)
+  const [first, second] = await secretsOf(activating)
+  expect((await redeem(first!.pkl_card_secret, '13800000021')).code).toBe(200)
+  await lasts(2)
+  expect(await redeem(second!.pkl_card_secret, '13800000022')).toMatchObject(refused)
+  // Who has had the gifts of the level loses nothing.
+  expect((await redeem(second!.pkl_card_secret, '13800000021')).code).toBe(200)
 })

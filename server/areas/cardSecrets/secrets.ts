@@ -7,7 +7,7 @@ import { refuse } from '../../kit/refuse.ts'
 import { dateTime } from '../../kit/times.ts'
 import { checkOffCode } from '../../ledger/balances.ts'
 import { gainsBy, giftsOf, together } from '../cards/gifts.ts'
-import { firstGiftsOf, firstLevel, levelWith, raise } from '../levels/levels.ts'
+import { endedGiftsOf, firstGiftsOf, firstLevel, levelWith, raise } from '../levels/levels.ts'
 import { saveMember } from '../members/members.ts'
 
 /** Makes so many codes for what a rule gives. */
@@ -26,10 +26,11 @@ export function secretWith({ db, now }: Pick<Context, 'db' | 'now'>, sent: unkno
   if (secret.at) refuse(`该卡密已于 ${dateTime(secret.at)} 由会员【${secret.name}】使用`)
   const rule = findRecord(db, 'cardSecretRule', secret.rule)
   if (!rule || String(rule.pkp_status) !== '1') refuse('该卡密的规则已关闭')
-  const { ended } = giftsOf(db, rule, now)
-  if (ended.length) refuse(`该卡密赠送的【${ended[0]}】已过期，延长其有效期后才能登记`)
+  mustLast(giftsOf(db, rule, now).ended)
   return { id: secret.id, rule }
 }
+
+const mustLast = ([ended]: string[]) => ended && refuse(`该卡密赠送的【${ended}】已过期，延长其有效期后才能登记`)
 
 interface Redeemer {
   phone: string
@@ -51,7 +52,9 @@ export function redeem(code: unknown, { phone, name }: Redeemer, desk: Pick<Cont
   const reason = whyUnusable(holder, now)
   if (reason) refuse(reason)
 
-  const { data, ...ofLevel } = level && Number(rule.pkp_is_level_equity) === 1 ? firstGiftsOf(db, member, level, now) : {}
+  const equity = Number(rule.pkp_is_level_equity) === 1 && level
+  if (equity) mustLast(endedGiftsOf(db, member, equity, now))
+  const { data, ...ofLevel } = equity ? firstGiftsOf(db, member, equity, now) : {}
   const bill = ledger.book({
     kind: 'Kmjh', member: holder, note, ...together(gainsBy(db, rule, { money, points, note }, now), ofLevel), data: { package: { id: rule.id, name: note }, ...data },
   })

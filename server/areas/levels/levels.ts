@@ -76,6 +76,9 @@ const hadGifts = ({ sql }: Database, member: number, level: Level) =>
 export const firstGiftsOf = (db: Database, member: number, level: Level, now: number): Partial<ReturnType<typeof giftsOfLevel>> =>
   hadGifts(db, member, level) ? {} : giftsOfLevel(db, level, now)
 
+/** What has ended of that, by name. */
+export const endedGiftsOf = (db: Database, member: number, level: Level, now: number) => hadGifts(db, member, level) ? [] : giftsOf(db, level, now).ended
+
 /** What is sold stands above what growth reaches. */
 const rankOf = (level: Level) => [Number(isSold(level)), isSold(level) ? formatAmount(level.mcl_card_price) : growthFor(level)] as const
 

@@ -256,8 +256,10 @@ describe('opening a card', () => {
     expect((await settle(call, { scene: 'paidreg', amount: 9.9, payload: { paidRegPackageId: old.id } })).message).toBe(`该开卡套餐中的${offer!.grp_name}已过期，请选择其他套餐`)
 
     await call(memberLevel.setData, { id: 3, bindGiveGoodsCount: [offer!, other!] })
-    const { data: packageInfo } = await call(paidreg.setData, { ...terms, pp_type: 1 })
-    const { id } = await open({ paidregPayInfo: { packageInfo } })
+    const { data: withLevel } = await call(paidreg.setData, terms)
+    expect((await settle(call, { scene: 'paidreg', amount: 9.9, payload: { paidRegPackageId: withLevel.id } })).message).toBe(`该开卡套餐中的${offer!.grp_name}已过期，请选择其他套餐`)
+    const { id } = await open()
+    await change(id, { membercardlevel_id: 3, changeOperate: 'upgrade' })
     expect(server.db.sql.all`SELECT name FROM cards WHERE member = ${Number(id)}`).toEqual(other!.rechargeDetail!.map(({ grc_goodsName: name }) => ({ name })))
     await call(memberLevel.setData, { id: 3, bindGiveGoodsCount: [] })
   })

@@ -20,9 +20,9 @@ export function openingWith(db: Database, packageId: unknown, now: number): Open
   const offer = findRecord(db, 'cardPackage', packageId)
   if (!offer || String(offer.pp_status) !== '1') refuse('该开卡套餐已停止，请重新选择')
   const { id, pp_name: name, pp_member_level, pp_give_balance: money, pp_give_integral: points } = offer
-  const { ended } = giftsOf(db, offer, now)
-  if (ended.length) refuse(`该开卡套餐中的${ended[0]}已过期，请选择其他套餐`)
   const equity = Number(offer.pp_is_level_equity) === 1 && findRecord(db, 'memberLevel', pp_member_level)
+  const [ended] = [offer, equity || {}].flatMap((giver) => giftsOf(db, giver, now).ended)
+  if (ended) refuse(`该开卡套餐中的${ended}已过期，请选择其他套餐`)
   const ofLevel: Partial<ReturnType<typeof giftsOfLevel>> = equity ? giftsOfLevel(db, equity, now) : {}
   return {
     due: Number(offer.pp_type) === 2 ? formatAmount(offer.pp_selling_price) : 0,

@@ -22,8 +22,8 @@ interface Way<Edited, Saved> {
   isOpposite?: boolean
   /** What comes before saving, such as a payment. Nothing is saved unless it gives something. */
   before?: (record: Edited) => Promise<unknown>
-  /** The page that follows, or what is done next; without it the form stays and reads the record again. */
-  next?: string | ((saved: Saved) => unknown)
+  /** The page that follows, or what is done next, whatever the server tells of what was saved; without it the form stays and reads the record again. */
+  next?: string | ((saved: Saved | undefined) => unknown)
 }
 
 interface Options<Read, Edited, Saved> extends Way<Edited, Saved> {

@@ -27,15 +27,21 @@ export const issuedText = (held: IssuedCoupon): RecordText => ({
   state: states[String(held.cmd_status)],
 })
 
-const named = (name: string, validity: string) => validity.endsWith(OVER) ? name + OVER : name
+/** By name, with how long they are valid. */
+const named = ({ coupon = [], count = [], timing = [] }: Gifts) => [
+  ...coupon.map((gift) => [gift.cou_title, couponValidity(gift)] as const),
+  ...count.map((gift) => [gift.grp_name, countPackageValidity(gift)] as const), ...timing.map((gift) => [gift.gtg_name, timePackageValidity(gift)] as const),
+]
+
+/** What nobody gets any more. */
+export const endedGifts = (gifts: Gifts) => named(gifts).flatMap(([name, validity]) => validity.endsWith(OVER) ? name : [])
 
 /** All that a rule gives, in a line: so much stored value, so many points, and the names of the rest. Nobody gets what has ended. */
-export function giftWords({ coupon = [], count = [], timing = [] }: Gifts, money: unknown, points: unknown) {
+export function giftWords(gifts: Gifts, money: unknown, points: unknown) {
   const units = storeUnits()
   return [
     formatAmount(money) && `${formatAmount(money)}${units.balance}`,
     formatAmount(points) && `${formatAmount(points)}${units.points}`,
-    ...coupon.map((gift) => named(gift.cou_title, couponValidity(gift))),
-    ...count.map((gift) => named(gift.grp_name, countPackageValidity(gift))), ...timing.map((gift) => named(gift.gtg_name, timePackageValidity(gift))),
+    ...named(gifts).map(([name, validity]) => validity.endsWith(OVER) ? name + OVER : name),
   ].filter(Boolean).join('，')
 }
