@@ -70,7 +70,7 @@ const checks = {
     SELECT id FROM bills WHERE state = 3 AND (
       EXISTS (SELECT 1 FROM changes WHERE bill = bills.id GROUP BY member, account HAVING sum(amount) <> 0)
       OR EXISTS (SELECT 1 FROM card_changes WHERE bill = bills.id GROUP BY card HAVING sum(amount) <> 0)
-      OR EXISTS (SELECT 1 FROM stock_changes WHERE document = bills.id GROUP BY goods, specification, depot HAVING sum(amount) <> 0)
+      OR EXISTS (SELECT 1 FROM stock_changes WHERE document = bills.id GROUP BY goods, specification HAVING sum(amount) <> 0)
       OR EXISTS (SELECT 1 FROM held_coupons WHERE bill = bills.id OR given_by = bills.id)
       OR EXISTS (SELECT 1 FROM instalments WHERE bill = bills.id AND credited IS NULL)
       OR EXISTS (SELECT 1 FROM earnings WHERE document = bills.id AND state = 1)

@@ -89,15 +89,19 @@ function takenFrom(holding: Holding[], wanted: number, name: string) {
 
 const isClosed = ({ ed_status }: Pick<Depot, 'ed_status'>) => Number(ed_status) === 2
 
+/** Where customers' goods come back to: the depot that they were in, or the home depot where nothing is sold from that any more. */
+export const openDepot = ({ db, desk: { store } }: Books, depot: number) => isClosed(findRecord(db, 'depot', depot, store)!) ? homeDepot(db, store) : depot
+
 /**
  * What is returned on account comes from where it lies by now: from the depot of its line and, as far as that lacks it, from
- * the others, with a line for each that gives. What a customer returns goes to the home depot where its own is closed.
+ * the others, with a line for each that gives.
  */
-export function linesByDepot({ db, desk: { store } }: Books, kind: DocumentKind, line: Line): Line[] {
+export function linesByDepot(books: Books, kind: DocumentKind, line: Line): Line[] {
+  const { db, desk: { store } } = books
   const { goods, specification = 0, depot, origin, quantity, total } = line
   const own = origin && findRecord(db, 'depot', depot, store)
   if (!own) return [line]
-  if (kinds[kind].stock === 'in') return [isClosed(own) ? { ...line, depot: homeDepot(db, store) } : line]
+  if (kinds[kind].stock === 'in') return [{ ...line, depot: openDepot(books, own.id) }]
   const holding = db.sql.all`SELECT depot, quantity FROM stock WHERE store = ${store} AND goods = ${goods} AND specification = ${specification}
     ORDER BY depot = ${own.id} DESC, depot = ${homeDepot(db, store)} DESC, depot` as Row[] as Holding[]
   const from = takenFrom(holding, hundredths(quantity), articleName(line))

@@ -4,7 +4,7 @@ import { yuan } from './amounts.ts'
 import { changeBalance, changeCouponStock, writeCard } from './balances.ts'
 import { voidEarnings } from './earnings.ts'
 import type { Books } from './ledger.ts'
-import { changeStock } from './stock.ts'
+import { changeStock, openDepot } from './stock.ts'
 
 /** Undoes a customer's bill, with all that goes on with it: everything goes back the way it came, or nothing does. */
 export function undo(books: Books, bill: number) {
@@ -22,7 +22,8 @@ export function undo(books: Books, bill: number) {
   for (const piece of sql.all`SELECT goods, specification, depot, sum(amount) amount,
       (SELECT trim(name || ' ' || specification_name) FROM lines WHERE document = ${bill} AND lines.goods = stock_changes.goods AND lines.specification = stock_changes.specification) name
     FROM stock_changes WHERE document = ${bill} GROUP BY goods, specification, depot` as Row[]) {
-    changeStock(books, { ...piece as { goods: number; specification: number; depot: number; name: string }, amount: -yuan(piece.amount) }, bill)
+    const { goods, specification, name, depot } = piece
+    changeStock(books, { goods, specification, name, depot: piece.amount < 0 ? openDepot(books, depot) : depot, amount: -yuan(piece.amount) }, bill)
   }
 
   if (sql.get`SELECT 1 FROM held_coupons WHERE given_by = ${bill} AND state = 3`) refuse('赠送的优惠券已使用，不能撤单')

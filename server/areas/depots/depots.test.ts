@@ -197,12 +197,17 @@ test('a depot that holds goods, or ever did, stays', async () => {
 test('a closed depot sells and takes nothing, but can be counted and emptied', async () => {
   const set = (id: Id, ed_status: number) => call(erpDepot.setData, { id, ed_status })
   expect((await set(front, 2)).message).toBe('零售从店面出库，不能关闭，请先另设零售默认仓')
-  expect((await set(back, 2)).code).toBe(200)
-  const [inFront, inBack] = [held(cake, front), held(cake, back)]
-  expect([held(cake), (await call(erpDepot.getListData, { text: '后仓' })).data.list[0]!.ed_contents]).toEqual([inFront, expect.stringMatching(/^.+等\d+种商品$/)])
-
   const book = (booking: Booking) => db.transaction(() => tillLedger(db).book(booking))
   const line = (quantity: number, more = {}) => ({ goods: cake.id, name: '桂花糕', quantity, listPrice: 0, price: 0, total: 0, ...more })
+  const [inFront, inBack] = [6, 4]
+  for (const depot of [front, back]) book({ kind: 'erpCheck', lines: [line(5, { depot })] })
+  const sale = book({ kind: 'consume', lines: [line(6)] })
+  expect((await set(back, 2)).code).toBe(200)
+  // What was taken from there comes back to where it is sold.
+  db.transaction(() => tillLedger(db).undo(sale.id))
+  expect([held(cake, front), held(cake, back)]).toEqual([inFront, inBack])
+  expect([held(cake), (await call(erpDepot.getListData, { text: '后仓' })).data.list[0]!.ed_contents]).toEqual([inFront, expect.stringMatching(/^.+等\d+种商品$/)])
+
   const [party, customer] = [recordsOf(db, 'supplier', 1)[0]!.id, recordsOf(db, 'customer', 1)[0]!.id]
   const refused = '后仓已关闭，请选择其他仓库'
   expect(() => book({ kind: 'consume', lines: [line(inFront + 1)] })).toThrow(`桂花糕库存不足，只剩${inFront}`)
