@@ -178,7 +178,28 @@ test('goods leave the bin for the till or for good, unless they are still in use
   expect((await call(goodsManage.getItemData, id)).code).toBe(400)
 })
 
-test('what comes back after its article was deleted lies in the bin; for a specification that is gone there is no place', async () => {
+const undoLast = () => db.transaction(() => tillLedger(db, 0).undo(Number(db.sql.get`SELECT max(id) id FROM bills`!.id)))
+
+test('a size that was removed is there again with what comes back of it, until that is sold', async () => {
+  const { goodsItem: { id } } = await saved({ goo_name: '杭白菊', goo_goodsOrService: 1, goo_size: 1 })
+  const first = await regroup(id, (groups) => groups.push({ mainValue: '重量', layoutItem: [{ id: -1, itemValue: '50克' }, { id: -2, itemValue: '100克' }] }))
+  const [large] = first['100克']! as [number]
+  stock(id, large, 2)
+  stock(id, large, -2)
+  expect(Object.keys(await regroup(id, ([weights]) => weights!.layoutItem.pop()))).toEqual(['50克'])
+  undoLast()
+  expect((await linesOf(id))['100克']).toEqual([large, '', 4, 2])
+
+  // Its page no longer knows it.
+  const more = await regroup(id, ([weights]) => weights!.layoutItem.push({ id: -1, itemValue: '200克' }))
+  expect(more['100克']).toEqual([large, '', 4, 2])
+  stock(id, large, -2)
+  expect(Object.keys(await regroup(id, () => {}))).toEqual(['50克', '200克'])
+  undoLast()
+  expect((await linesOf(id))['100克']).toEqual([large, '', 4, 2])
+})
+
+test('what comes back after its article was deleted lies in the bin; for one that is sold by sizes by now there is no place', async () => {
   const { data: type } = await call(goodsType.setData, { gt_name: '茶布', gt_goods_type: '1' })
   const { goodsItem: { id } } = await saved({ goo_name: '茶席', goo_code: '8806', goodsTypeId: type.id, goo_status: 2 })
   const inBin = async () => (await call(goodsManage.getListData, { type: 2, text: '茶席', page: 1, pSize: 10 })).data.list
@@ -186,7 +207,6 @@ test('what comes back after its article was deleted lies in the bin; for a speci
   stock(id, 0, -2)
   expect([(await call(goodsManage.delData, [id])).code, await inBin()]).toEqual([200, []])
   expect([(await call(goodsManage.getItemData, id)).code, (await call(goodsType.delData, type.id)).code]).toEqual([400, 200])
-  const undoLast = () => db.transaction(() => tillLedger(db, 0).undo(Number(db.sql.get`SELECT max(id) id FROM bills`!.id)))
   undoLast()
   expect(await inBin()).toMatchObject([{ goo_name: '茶席', gn_number: 2 }])
 

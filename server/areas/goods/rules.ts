@@ -66,7 +66,10 @@ function picturesIn(db: Database, { goo_loop_image, product_cover_image: cover, 
 /** What lies on the shelf or in a package would be lost if goods turned into something else. */
 function checkTurn(db: Database, { id, name, kind, specified }: Row, { goo_size = specified, goo_goodsOrService = kind }: Partial<goodsManage.Goods>) {
   const turn = whole(goo_size) !== specified ? `${specified ? '关闭' : '启用'}商品规格` : whole(goo_goodsOrService) !== kind && '改变属性'
-  if (turn) checkUse(db, { id, name }, turn)
+  if (!turn) return
+  checkUse(db, { id, name }, turn)
+  // Whoever cancels hers gets her money back, and the goods need a place.
+  if (db.sql.get`SELECT 1 FROM orders JOIN lines ON document = bill WHERE goods = ${id} AND state = 2`) refuse(`商城有${name}的待确认订单，不能${turn}`)
 }
 
 function checkUse(db: Database, { id, name }: Row, action: string) {
@@ -120,8 +123,9 @@ function remove(id: number, { sql }: Database) {
   sql.run`DELETE FROM tagged_goods WHERE goods = ${id}`
 }
 
-/** Goods that come back after they were deleted lie in the recycle bin again. */
+/** Goods that come back after they were deleted lie in the recycle bin again; a specification that was removed is there until it is sold. */
 whenStocked(({ goods, specification, name }, { sql }) => {
+  sql.run`UPDATE specifications SET goods = ${goods} WHERE id = ${specification} AND goods IS NULL`
   const row = sql.get`SELECT status FROM goods LEFT JOIN specifications ON goods = goods.id AND specifications.id = ${specification}
     WHERE goods.id = ${goods} AND kind = 1 AND specified = (specifications.id IS NOT NULL)` ?? refuse(`${name}已删除，或规格已改变，不能再入库`)
   if (!row.status) sql.run`UPDATE goods SET status = 2 WHERE id = ${goods}`

@@ -88,7 +88,7 @@ export function saveSpecifications(db: Database, goods: number, groups: Specific
   const { sql } = db
   const codes = codesOf(db, goods)
   const stored: Row[] = sql.all`SELECT id, value_ids, title FROM specifications WHERE goods = ${goods}`
-  let last = Math.max(0, ...stored.flatMap(({ value_ids }) => value_ids.split(',').map(Number)), ...groups.flatMap(({ layoutItem }) => layoutItem.map(({ id }) => Number(id) || 0)))
+  let last = Math.max(0, ...stored.flatMap(({ value_ids }) => value_ids.split(',').map((id: string) => Number(id) || 0)), ...groups.flatMap(({ layoutItem }) => layoutItem.map(({ id }) => Number(id) || 0)))
   const values = new Map<number, { id: number; name: string; group: number }>()
   const kept = groups.map(({ mainValue, layoutItem }, group) => ({
     mainValue: text(mainValue, 50),
@@ -110,19 +110,25 @@ export function saveSpecifications(db: Database, goods: number, groups: Specific
     const id = stored.find((each) => each.value_ids === value_ids)?.id
     return saveRow(db, 'specifications', id, { goods, value_ids, sort, title: own.map(({ name }) => name).join('/'), ...valuesOf(lineColumns, line) })
   })
-  for (const { id, title } of stored) if (!ids.includes(id)) removeSpecification(db, goods, id, title)
+  for (const specification of stored) if (!ids.includes(specification.id)) removeSpecification(db, goods, specification)
   sql.run`UPDATE goods SET specified = 1, value_groups = ${JSON.stringify(kept)} WHERE id = ${goods}`
   checkCodes(db, goods, codes)
   return ids
 }
 
-function removeSpecification(db: Database, goods: number, id: number, title: string) {
+const removed = (id: number) => `removed ${id}`
+
+function removeSpecification(db: Database, goods: number, { id, title, value_ids }: Row) {
   const { sql } = db
-  if (sql.get`SELECT 1 FROM stock WHERE goods = ${goods} AND specification = ${id} AND quantity > 0`) refuse(`规格${title}还有库存，不能删除`)
+  const stock = sql.get`SELECT sum(quantity) quantity FROM stock WHERE goods = ${goods} AND specification = ${id}`!
+  // What has come back stays until it is sold. The page of the specifications doesn't know it.
+  if (stock.quantity && value_ids === removed(id)) return
+  if (stock.quantity) refuse(`规格${title}还有库存，不能删除`)
   const holder = packageWith(db, goods, id)
   if (holder) refuse(`套餐【${holder}】包含规格${title}，不能删除`)
   sql.run`DELETE FROM level_prices WHERE goods = ${goods} AND specification = ${id}`
-  sql.run`DELETE FROM specifications WHERE id = ${id}`
+  if (stock.quantity === null) sql.run`DELETE FROM specifications WHERE id = ${id}`
+  else sql.run`UPDATE specifications SET goods = NULL, value_ids = ${removed(id)}, code = '', unit = NULL WHERE id = ${id}`
 }
 
 /** What members of a level pay for goods, or for one of their specifications. */

@@ -37,8 +37,9 @@ CREATE INDEX goods_of_unit ON goods (unit);
 -- What specified goods are sold in, such as a colour in a size.
 CREATE TABLE specifications (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
-  goods INTEGER NOT NULL REFERENCES goods ON DELETE CASCADE,
-  -- the ids of its values, smallest first, joined by commas: a specification is the same as long as it has the same values
+  -- none once it was removed: what was sold of it may still come back
+  goods INTEGER REFERENCES goods ON DELETE CASCADE,
+  -- the ids of its values, smallest first, joined by commas: a specification is the same as long as it has the same values. One that was removed has none any more
   value_ids TEXT NOT NULL,
   title TEXT NOT NULL,
   sort INTEGER NOT NULL DEFAULT 0,

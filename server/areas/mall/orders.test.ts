@@ -1,7 +1,9 @@
 import { describe, expect, test } from 'vitest'
+import { addData } from '#store/goodsManage.ts'
 import { getInvoicePrint, getInvoiceView, type Printable } from '#store/invoice.ts'
 import { malls, type MallName } from '#store/mall.ts'
 import type { Reply } from '#store/operation.ts'
+import { openLedger } from '../../ledger/ledger.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
 import { address, orderedIn } from './testing.ts'
 
@@ -67,4 +69,14 @@ test('a price in money, points and stored value is paid whole, and so it comes b
   expect(receiptOf(await call(getInvoicePrint, { id: bill }) as Reply<Printable>)).toEqual(expect.arrayContaining(['  1 × ¥18.00 ¥18.00', '含运费 ¥8.00', '另付积分 500', '另付储值 50']))
   await call(malls.jfmall.orders.setData, { id, state: 7 })
   expect(purse()).toEqual({ money, points })
+})
+
+test('goods stay what they are while somebody may cancel her order of them', async () => {
+  const id = order('jfmall', { name: '茉莉花茶' })
+  const goods = Number(db.sql.get`SELECT id FROM goods WHERE name = '茉莉花茶'`!.id)
+  const nothing = { goods, name: '茉莉花茶', quantity: 0, listPrice: 0, price: 0, total: 0 }
+  for (const store of [1, 2]) db.transaction(() => openLedger(db, { store, account: { id: 1 }, now: 0 }).book({ kind: 'erpCheck', lines: [nothing] }))
+  const specify = async () => (await call(addData, { id: goods, goo_size: 1 })).message
+  expect(await specify()).toBe('商城有茉莉花茶的待确认订单，不能启用商品规格')
+  expect((await call(malls.jfmall.orders.setData, { id, state: 7 })).code).toBe(200)
 })
