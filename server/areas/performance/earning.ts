@@ -21,9 +21,11 @@ whenPaid(({ id, kind, member, staff, real, consumption, ...bill }, { db, store, 
   const position = findRecord(db, 'position', earner.position_id)
   const rates = Number(position?.prp_status) === 1 ? position : undefined
   const by = { earner: staff, member, document: id }
-  if (kind === 'Paidreg') ledger.earn({ ...by, scheme: 'card', amount: formatAmount(rates?.prp_open_card_reward) })
+  // Her next settlement may find her in another one.
+  const as = { position: position?.id }
+  if (kind === 'Paidreg') ledger.earn({ ...by, scheme: 'card', amount: formatAmount(rates?.prp_open_card_reward), data: as })
   if (!consumption || !real) return
-  ledger.earn({ ...by, scheme: 'consume', base: real, amount: earnedOf(real, rates?.prp_consume_reward), data: { rate: rates?.prp_consume_reward } })
+  ledger.earn({ ...by, scheme: 'consume', base: real, amount: earnedOf(real, rates?.prp_consume_reward), data: { ...as, rate: rates?.prp_consume_reward } })
 
   const labels = recordsOf(db, 'rewardLabel', store).filter((label) => label.staff?.includes(staff))
   if (!labels.length) return
@@ -34,7 +36,7 @@ whenPaid(({ id, kind, member, staff, real, consumption, ...bill }, { db, store, 
       const rate = formatAmount(mode === 1 ? prl_label_price : prl_label_proportion)
       const times = !isTime ? quantity : minutes ? Math.ceil(quantity / minutes) : 1
       const data: LabelEarning = { name, quantity: mode === 1 ? times : quantity, price: formatAmount(total / quantity), label, mode, rate }
-      ledger.earn({ ...by, scheme: 'label', line, base: total, amount: mode === 1 ? formatAmount(rate * times) : earnedOf(total, rate), data })
+      ledger.earn({ ...by, scheme: 'label', line, base: total, amount: mode === 1 ? formatAmount(rate * times) : earnedOf(total, rate), data: { ...as, ...data } })
     }
   }
 })

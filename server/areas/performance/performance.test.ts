@@ -135,4 +135,14 @@ test('what staff earn on the evening of a settlement is paid with the next one',
   expect((await call(reward.consumRecord, { user_id: id, startTime: now + hour, endTime: nextNoon })).data.list).toMatchObject([{ created_at: now + hour }])
   // Without labels she was settled, too.
   expect((await call(reward.getUserLabelList, { name: '晚班' })).data.list).toMatchObject([{ alreadyAmount: 0, lastSettleTime: nextNoon }])
+
+  // Whoever serves on that evening for the first time, and elsewhere from the next day on, is paid there.
+  vi.setSystemTime(now * 1000)
+  const { id: other, position: elsewhere } = await hire('调岗')
+  await call(reward.setUserData, { id: other, position_id: position })
+  await call(reward.setRecord, today)
+  book({ kind: 'quickConsume', staff: other, payments: [{ key: 'cashPay', value: 100 }] }, now + hour)
+  await call(reward.setUserData, { id: other, position_id: elsewhere })
+  vi.setSystemTime(nextNoon * 1000)
+  expect((await call(reward.setRecord, { ...tomorrow, position_id: elsewhere })).code).toBe(200)
 })

@@ -51,13 +51,13 @@ serve(reward.setRecord, ({ position_id, startTime, endTime }, { db, ...desk }) =
 /**
  * Closes what the staff of a position earned in a period so far, as far as it is open. What they earn in the rest of it is closed
  * with the period that follows. The same period again is closed anew: what was undone since is void, and what was added counts.
- * Who has changed position since stays in the settlement that she was in.
+ * Who has changed position since stays in the settlement that she was in, and brings along what it has left.
  */
 export function settlePeriod({ position: id, start, end }: { position: number; start: number; end: number }, { db, desk: { store, now } }: Books) {
   const { sql } = db
   const { prp_name } = findRecord(db, 'position', id) ?? refuse('职位不存在或已被删除')
   const earlier = recordsOf(db, 'rewardSettlement', store, { prr_start_time: start, prr_end_time: end })
-  const rest = restBefore(start, recordsOf(db, 'rewardSettlement', store).filter(({ position }) => position?.id === id))
+  const rests = JSON.stringify(restsBefore(start, recordsOf(db, 'rewardSettlement', store)))
   const staff = [
     ...recordsOf(db, 'staff', store, { position_id: id }).map((each) => ({ id: each.id, name: each.pru_name })),
     ...earlier.filter(({ position }) => position?.id === id).map((each) => ({ id: Number(each.prr_reward_user_id), name: each.prr_reward_user_name })),
@@ -72,7 +72,9 @@ export function settlePeriod({ position: id, start, end }: { position: number; s
       closed++
     }
     const open = sql.all`SELECT id, at FROM earnings WHERE earner = ${earner} AND scheme IN ('card', 'consume', 'label') AND state = 1
-      AND (at BETWEEN ${start} AND ${Math.min(end, now)} OR at BETWEEN ${rest.from} AND ${rest.to} OR id IN (SELECT value FROM json_each(${again}))) ORDER BY at`
+      AND (at BETWEEN ${start} AND ${Math.min(end, now)} OR id IN (SELECT value FROM json_each(${again})) OR EXISTS (
+        SELECT 1 FROM json_each(${rests}) WHERE at BETWEEN value ->> 'from' AND value ->> 'to' AND value ->> 'position' IN (${id}, earnings.data ->> 'position')
+      )) ORDER BY at`
     if (!open.length) continue
     const settlement = addRecord(db, 'rewardSettlement', {
       prr_reward_user_id: earner, prr_reward_user_name: name, position: before?.position ?? { id, prp_name }, prr_start_time: start, prr_end_time: end,
@@ -86,8 +88,9 @@ export function settlePeriod({ position: id, start, end }: { position: number; s
 
 const idsOf = (rows: Row[]) => JSON.stringify(rows.map(({ id }) => id))
 
-/** What the settlement before has left of its period, as it was made before that was over. */
-function restBefore(start: number, settlements: Stored<'rewardSettlement'>[]) {
-  const rests = settlements.map((each) => ({ from: closedBy(each).prr_end_time, to: Math.min(each.prr_end_time, start) }))
-  return rests.filter(({ from }) => from < start).sort((one, other) => other.from - one.from)[0] ?? { from: 0, to: -1 }
+/** What the settlement before has left of its period in each position, as it was made before that was over. */
+function restsBefore(start: number, settlements: Stored<'rewardSettlement'>[]) {
+  const rests = settlements.map((each) => ({ position: each.position?.id, from: closedBy(each).prr_end_time, to: Math.min(each.prr_end_time, start) }))
+    .filter(({ from }) => from < start).sort((one, other) => one.from - other.from)
+  return [...new Map(rests.map((rest) => [rest.position, rest])).values()]
 }
