@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import * as foodPaihao from '#store/foodPaihao.ts'
+import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
 import { press } from './screen.ts'
 
@@ -20,6 +21,16 @@ journey('hands out queue numbers, each once, and seats who has waited longest', 
   await expect.poll(shown).toEqual(['A3', 'A4', 'A5', 'A2', 'A1'])
   expect(server.db.sql.get`SELECT count(*) count FROM queue_numbers WHERE store = 1 AND prefix = 'A' AND period LIKE '10%'`).toEqual({ count: 5 })
 
+  // Lunch ends later now: the next number belongs to the new time, which the page has not read yet.
+  const colleague = await signIn(server)
+  const config = (await colleague(foodPaihao.getConfig, undefined)).data!
+  await colleague(foodPaihao.setConfig, { ...config, fpc_time_period: config.fpc_time_period.map((period) => ({ ...period, end: period.end === '14:30' ? '15:00' : period.end })) })
+  await press(small.getByRole('button', { name: '取号' }))
+  await app.see('排号时间段已变化，请重新取号')
+  await expect.poll(shown).toEqual(['A3', 'A4', 'A5'])
+  await press(small.getByRole('button', { name: '取号' }))
+  await small.getByRole('status').getByText('A6').waitFor()
+
   await app.open('/canyin/paihao/set')
   await app.tap('新增时间段')
   await app.tap('保存')
@@ -32,7 +43,7 @@ journey('hands out queue numbers, each once, and seats who has waited longest', 
   await app.open('/canyin/paihao/record')
   await app.tap('夜宵')
   await app.tap('取号')
-  await page.getByRole('status').getByText('1').first().waitFor()
+  await page.getByRole('status').getByText('C3').waitFor()
 
   // Where the server knows no request by its number, the guest may have hers already.
   await app.keepNumbers(false)

@@ -38,7 +38,7 @@ export interface QueueNumber {
 
 type NumberChange = QueuePeriod & { id: Id; fpr_item_title: string; fpr_item_key: string; fpr_status: number | string; prefix: string }
 
-export const getListData = getAll<QueuePeriod & { currentDate: string }, Queue & { recordList: QueueNumber[] }>('v3/paihao')
+export const getListData = getAll<QueuePeriod & { currentDate: string }, Queue & { recordList?: QueueNumber[] }>('v3/paihao')
 export const getConfig = get<void, QueueConfig | null>('v3/paihao/get-config')
 export const setConfig = change<QueueConfig>('v3/paihao/set-config')
 export const setData = save<NumberChange, { id: Id; fpr_number?: string }>('v3/paihao/')

@@ -24,7 +24,7 @@ export const queuesOf = serveSingle({
 const periodOf = ({ start, end }: Partial<foodPaihao.QueuePeriod>) => [start, end].map((time) => text(time, 5)).filter(Boolean).join('-')
 
 /** Those of today's settings. Who waits since before they were changed belongs to each of them. */
-const periodsOf = (context: Context) => JSON.stringify(queuesOf(context).fpc_time_period.map(periodOf))
+const periodsOf = (context: Context) => queuesOf(context).fpc_time_period.map(periodOf)
 
 const dateOf = (second: number) => dateTime(second).slice(0, 10)
 
@@ -37,7 +37,7 @@ serve(foodPaihao.getListData, (query, context) => {
   const asked = text(query.currentDate, 10) || dateOf(now)
   const day = asked === dateOf(now) ? dayOf(query, now) : asked
   const numbers = db.sql.all`SELECT * FROM queue_numbers WHERE store = ${store} AND day = ${day}
-    AND (period = ${periodOf(query)} OR state = 1 AND period NOT IN (SELECT value FROM json_each(${periodsOf(context)}))) ORDER BY id`
+    AND (period = ${periodOf(query)} OR state = 1 AND period NOT IN (SELECT value FROM json_each(${JSON.stringify(periodsOf(context))}))) ORDER BY id`
   const queues = queuesOf(context).fpc_paihao_item
   // Who waits in a queue that is no longer there must be seated all the same.
   const former = new Map(numbers.filter(({ queue, state }) => state === 1 && !queues.some(({ key }) => key === queue))
@@ -59,8 +59,9 @@ serve(foodPaihao.setData, ({ id, fpr_status, fpr_item_key, ...period }, context)
   }
   const { key, title, prefix } = queuesOf(context).fpc_paihao_item.find(({ key }) => key === fpr_item_key) ?? refuse('排号项已变化，请刷新后再试')
   const [day, span] = [dayOf(period, now), periodOf(period)]
+  if (span ? !periodsOf(context).includes(span) : periodsOf(context).length) refuse('排号时间段已变化，请重新取号')
   const { last } = db.sql.get`SELECT coalesce(max(number), 0) last FROM queue_numbers WHERE store = ${store} AND day = ${day} AND queue = ${key}
-    AND (period = ${span} OR period NOT IN (SELECT value FROM json_each(${periodsOf(context)})))`!
+    AND (period = ${span} OR period NOT IN (SELECT value FROM json_each(${JSON.stringify(periodsOf(context))})))`!
   const number = Number(last) + 1
   const { lastInsertRowid } = db.sql.run`INSERT INTO queue_numbers (store, day, period, queue, title, prefix, number, created)
     VALUES (${store}, ${day}, ${span}, ${key}, ${title}, ${prefix}, ${number}, ${now})`
