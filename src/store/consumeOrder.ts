@@ -1,6 +1,6 @@
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { ask, askAll, change, get, post, save, view, type Id } from './operation.ts'
+import { ask, askAll, change, get, post, removeAll, save, view, type Id } from './operation.ts'
 import type { Staff } from './reward.ts'
 
 export interface Desk {
@@ -117,15 +117,15 @@ export const setAll = change('v3/desk-position/setall')
 export const getTypeData = get('v3/desk-type')
 export const setTypeData = save<Partial<DeskType>>('v3/desk-type/')
 export const getTypeItem = view<DeskType>('v3/desk-type/view')
-export const delAllDeskCar = change<Id[]>('v3/consume-order/alldel')
+export const delAllDeskCar = removeAll('v3/consume-order/alldel')
 export const getDeskList = askAll<{ deskType?: Id }, Desk>('v3/desk-position/lists')
 export const getDeskCarList = askAll<{ deskId: Id }, CartLine>('v3/consume-order/lists')
 export const getUserList = askAll<void, Pick<Staff, 'id' | 'pru_name'>>('v3/consume-order/user-lists')
 export const setPrinterCheck = post<{ deskId: Id }>('v3/consume-order/printer')
 export const getCarItem = view<CartLine>('v3/consume-order/view-car')
 export const clearCart = post<{ deskId: Id }>('v3/consume-order/clear-cart')
-/** Clears it only if this is what its guests have not paid. */
-export const clearDesk = post<{ deskId: Id; amount?: number }>('v3/consume-order/clear-desk')
+/** Clears it only if `unpaid` is what its guests have not paid. */
+export const clearDesk = post<{ deskId: Id; unpaid?: number }>('v3/consume-order/clear-desk')
 export const getFoodTypeData = askAll<void, { id: Id; gt_name: string }>('v3/food-type/lists')
 export const getDeskSettleDetail = ask<{ currentDeskId: Id; memberId?: Id }, SettleDetail>('v3/consume-order/get-desk-settle-detail')
 export const getOrderFoodList = askAll<{ queryText?: string; type?: Id }, Dish>('v3/food-lists/order-food-list')

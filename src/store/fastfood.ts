@@ -1,7 +1,7 @@
 import type { PaymentResult } from './components.ts'
 import type { CartChange, CartLine, Desk, DeskLink, DeskType, SettleDetail } from './consumeOrder.ts'
 import type { Printable } from './invoice.ts'
-import { ask, askAll, change, get, post, save, view, type Id } from './operation.ts'
+import { ask, askAll, change, get, post, removeAll, save, view, type Id } from './operation.ts'
 
 export const getListData = get('v3/desk-position')
 export const getDeskItemData = view<Desk>('v3/desk-position/view')
@@ -19,7 +19,7 @@ export const setAll = change('v3/desk-position/setall')
 export const getTypeData = get('v3/desk-type')
 export const setTypeData = save<Partial<DeskType>>('v3/desk-type/')
 export const getTypeItem = view<DeskType>('v3/desk-type/view')
-export const delAllDeskCar = change<Id[]>('v3/fast-food/alldel')
+export const delAllDeskCar = removeAll('v3/fast-food/alldel')
 export const getDeskList = ask('v3/desk-position/lists')
 export const getDeskCarList = askAll<{ deskId: Id }, CartLine>('v3/fast-food/lists')
 export const getUserList = ask('v3/fast-food/user-lists')

@@ -52,8 +52,8 @@ test('a table is opened once, and what is ordered again after the order was plac
   await place(desk)
   for (const quantity of [3, 4]) await set(quantity)
   expect(await told(desk)).toEqual(['桂花糕 4 -1', '桂花糕 1 1'])
-  expect((await call(consumeOrder.clearDesk, { deskId: desk, amount: 8 })).message).toMatch(/已变化/)
-  expect((await call(consumeOrder.clearDesk, { deskId: desk, amount: 40 })).code).toBe(200)
+  expect((await call(consumeOrder.clearDesk, { deskId: desk, unpaid: 8 })).message).toMatch(/已变化/)
+  expect((await call(consumeOrder.clearDesk, { deskId: desk, unpaid: 40 })).code).toBe(200)
   expect([(await tableOf(desk)).dp_status, (await order(desk, '桂花糕')).message]).toEqual([1, expect.stringMatching(/没有开台/)])
 })
 
@@ -124,7 +124,7 @@ test('what was ordered while the customer paid keeps the table open, and a late 
   expect(await told(desk)).toEqual(['绿豆糕 1 1'])
 
   const late = await prepare(desk)
-  await call(consumeOrder.clearDesk, { deskId: desk, amount: 6 })
+  await call(consumeOrder.clearDesk, { deskId: desk, unpaid: 6 })
   await call(consumeOrder.setDeskLinkData, { dol_desk_id: desk, dol_people_number: 2, dol_status: '1' })
   await order(desk, '桂花糕')
   const again = await book(late)

@@ -142,7 +142,7 @@ serve(consumeOrder.placeAnOrder, ({ doc_desk_id, doc_principal_id }, context) =>
   if (!changes) refuse('没有新点的菜品')
 })
 
-serve(consumeOrder.clearDesk, ({ deskId, amount: shown }, context) => {
+serve(consumeOrder.clearDesk, ({ deskId, unpaid: shown }, context) => {
   const cart = cartOfDesk(deskId, context)
   const rows = rowsIn<Ordered>(cart, context)
   const unpaid = totalOf(rows.map((row) => priced(row)))

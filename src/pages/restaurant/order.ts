@@ -106,7 +106,7 @@ export function useOrder(name: ServiceName) {
           title: `确定清空 ${table!.data.value!.dp_name} 的桌位吗？`, figure: unpaid ? showMoney(unpaid) : '', danger: unpaid > 0, ok: '清台',
           message: unpaid ? '还没有付款，清台后不再收款。' : '没有未付款的菜品。',
         })
-        if (sure && await call(clearing.once(() => clearDesk({ deskId, amount: unpaid })), { done: '清台成功' })) backTo(service.pages.home)
+        if (sure && await call(clearing.once(() => clearDesk({ deskId, unpaid })), { done: '清台成功' })) backTo(service.pages.home)
       })
     },
   })
