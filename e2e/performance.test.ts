@@ -47,6 +47,7 @@ journey('credits a cashier with the tea that she sold, and settles it once', asy
   await app.see('周敏绩效详情')
   await app.tap('消费绩效')
   await app.row('消费收银').see('¥8.76')
+  await app.row('消费收银').see(/付 ¥138/)
   await app.see('共 1 条')
   expect(await page.locator('.figure-cards').innerText()).toContain('¥8.76')
   await app.open('/meiye/reward/label/labelRecord')

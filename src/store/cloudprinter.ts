@@ -65,8 +65,8 @@ export interface PrintField {
 }
 
 export const getData = get<{ text?: string; pageIndex?: number; pSize?: number }, Paged<CloudPrinter>>('cloudprinter/v1/setting')
-/** Where the server can print by itself. */
-export const getDataList = getAll<void, { id: Id; cp_name: string; ps_name: string }>('cloudprinter/v1/setting/lists')
+/** Where the server can print by itself. Either name may come. */
+export const getDataList = getAll<void, { id: Id; cp_name?: string; ps_name?: string }>('cloudprinter/v1/setting/lists')
 export const getItem = view<CloudPrinter>('cloudprinter/v1/setting/view')
 export const setData = save<Partial<CloudPrinter>>('cloudprinter/v1/setting/')
 export const delData = remove('cloudprinter/v1/setting/delete')

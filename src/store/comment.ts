@@ -17,7 +17,7 @@ export interface Comment {
   mrc_member_name: string
   mrc_score: number | string
   /** `crs_star_field` is the key of the rating item. */
-  starData: { crs_star_field: string; crs_star_label: string; crs_star_value: number | string }[]
+  starData?: { crs_star_field: string; crs_star_label: string; crs_star_value: number | string }[]
   mrc_content: string
   created_at: number
   /** 1 shown, 0 hidden. */

@@ -32,11 +32,12 @@ export interface Article {
 /** A list has the pictures in place of their ids. */
 export type ListedArticle = Omit<Article, 'ppa_loop_image'> & { ppa_loop_image: Picture[] }
 
+/** What there is to choose from; of what there is none, nothing may come. */
 export interface ArticleOptions {
-  tagList: ArticleTag[]
-  typeList: ArticleTag[]
-  allGoodsData: { id: Id; goo_name: string }[]
-  userData: Pick<Staff, 'id' | 'pru_name'>[]
+  tagList?: ArticleTag[]
+  typeList?: ArticleTag[]
+  allGoodsData?: { id: Id; goo_name: string }[]
+  userData?: Pick<Staff, 'id' | 'pru_name'>[]
 }
 
 export const getListData = get('v3/pattern-article')

@@ -4,7 +4,7 @@ import { openTestShop } from '../../testShop.ts'
 
 const { server: { db }, call } = await openTestShop()
 
-const { data: { typeList, tagList, userData } } = await call(pattern.getTagList, undefined)
+const { data: { typeList = [], tagList = [], userData = [] } } = await call(pattern.getTagList, undefined)
 const made = { ppa_title: '秋天的茶席', ppa_type_id: typeList[0]!.id, ppa_reward_user_id: userData[0]!.id, selectedTagData: [], bindGoodsData: [] }
 const newest = async () => (await call(pattern.getArticleListData, {})).data.list[0]!
 

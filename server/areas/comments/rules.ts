@@ -40,7 +40,7 @@ const average = (values: unknown[]) => values.length ? formatAmount(sumOf(values
 serve(comment.getChartCount, (span, context) => {
   const days = daysOf(span)
   const given = comments.all({}, {}, context, ['created >= ? AND created < ?', days[0]!.start, days.at(-1)!.end])
-  const stars = given.flatMap(({ starData }) => starData)
+  const stars = given.flatMap(({ starData }) => starData ?? [])
   // An item that members rated may have another name by now, or be gone.
   const items = new Map(configOf(context).mcc_serve_star.map(({ field, value }) => [field, value]))
   for (const { crs_star_field, crs_star_label } of stars) if (!items.has(crs_star_field)) items.set(crs_star_field, crs_star_label)
