@@ -119,3 +119,32 @@ for (const size of [terminal, phone]) {
     expect(app.server.check()).toEqual([])
   }, size)
 }
+
+journey('waits with the keys until all is read that was scanned before them', async (app) => {
+  await app.open('/service/consume')
+  await app.see('会员读卡')
+  const [read, added] = [1, 2].map(() => Promise.withResolvers<void>())
+  app.server.next(components.cardReader, { after: read!.promise })
+  await scan(app, '10001')
+  await scan(app, '6910000070')
+  await type(app, 'Enter', 'Tab', 'Enter')
+  read!.resolve()
+  await app.see('收银结账')
+  await expect.poll(() => app.field('支付宝支付').inputValue()).toBe('8')
+  await type(app, 'Escape')
+  await app.gone('收银结账')
+
+  // ↓ leads to what was scanned last, wherever it stands.
+  app.server.next(commonConsume.addShoppingCart, { after: added!.promise })
+  await scan(app, '6910000080')
+  await scan(app, '6910000011')
+  await scan(app, '6910000080')
+  await type(app, 'ArrowDown', '5', 'Enter')
+  added!.resolve()
+  await app.row('绿豆糕').see('¥30')
+  await app.row('桂花乌龙').see('¥16')
+  await app.ledTo('商品条形码')
+  await type(app, 'Enter')
+  await app.see('收银结账')
+  await app.see('¥54')
+}, terminal)

@@ -26,9 +26,9 @@ function openDraft(keepsNumbers: boolean, one: 0 | 1) {
   records = { app_user_info: JSON.stringify({ keeps_numbers: keepsNumbers }), ...records }
   const lines = new Map<string, number>()
   const server = { isReached: true, asked: [] as unknown[] }
-  const draft = useDraft<{ id: string; eb_goodsName: string; eb_goods_code: string; pieces: number }>({
+  const draft = useDraft<{ id: string; eb_goodsName: string; pieces: number }>({
     name: () => 'draft',
-    read: async () => reply([...lines].map(([code, pieces]) => ({ id: code, eb_goodsName: code, eb_goods_code: code, pieces }))),
+    read: async () => reply([...lines].map(([code, pieces]) => ({ id: code, eb_goodsName: code, pieces }))),
     async add(goods) {
       server.asked.push(goods)
       const { goodsCode, more = one } = goods as ScannedGoods

@@ -16,7 +16,7 @@ export interface DraftRow {
   id: Id
   eb_goodsName: string
   eb_specificationName?: string
-  eb_goods_code: string
+  eb_goods_code?: string
   eb_goodsCashAmount?: number | string
 }
 
@@ -71,7 +71,7 @@ export type Draft<Row extends DraftRow = any> = ReturnType<typeof useDraft<Row>>
 export function useDraft<Row extends DraftRow>({
   name, add, offered, remove, clear, quantity, one = 1, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, saved, ...options
 }: Options<Row>) {
-  const cart = useServerCart<Row>({ ...options, saved: ({ eb_goodsName }) => ({ title: `${eb_goodsName} 修改失败`, ...saved }) })
+  const cart = useServerCart<Row>({ ...options, quantity, saved: ({ eb_goodsName }) => ({ title: `${eb_goodsName} 修改失败`, ...saved }) })
   cart.load().then(saveLost)
 
   /** Now there is a connection again. */
@@ -86,7 +86,7 @@ export function useDraft<Row extends DraftRow>({
     const { code: goodsCode, more, at } = scan
     const title = `添加失败 ${goodsCode}`
     const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, countedAt: at }) }))
-    const reply = await cart.change(request, undefined, {
+    const reply = await cart.put(goodsCode, request, undefined, {
       title,
       lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),
       done: more === undefined ? addedText : undefined,
@@ -102,7 +102,7 @@ export function useDraft<Row extends DraftRow>({
   const scanned = shallowRef<Scanned>()
   /** Until what was typed for goods that are still on their way can be sent. What follows waits for it. */
   let typed: Promise<unknown> = Promise.resolve()
-  const rowOf = (code: string) => cart.rows.find((row) => row.eb_goods_code === code)
+  const rowOf = (code: string) => cart.rows.find((row) => row.eb_goods_code === code) ?? cart.rowOf(code)
 
   /** Adds to a line what was typed for its code. */
   async function raise(code: string, more: number) {

@@ -33,9 +33,15 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
   let readings = 0
   /** The newest one that has found a member. */
   let found = 0
-  let last: Promise<unknown> = Promise.resolve()
+  /** Whether nothing of what is being read is refused. */
+  let last = Promise.resolve(true)
 
-  const read = (wanted: { card_number?: string; id?: Id }, onlyCard?: boolean) => (last = readAfter(last, wanted, onlyCard))
+  function read(wanted: { card_number?: string; id?: Id }, onlyCard?: boolean) {
+    const before = reading.value ? last : Promise.resolve(true)
+    const answer = readAfter(before, wanted, onlyCard)
+    last = Promise.all([before, answer]).then(([isRead, state]) => isRead && (state === 'done' || state === 'stopped'))
+    return answer
+  }
 
   async function readAfter(before: Promise<unknown>, wanted: { card_number?: string; id?: Id }, onlyCard = false) {
     const turn = ++readings
@@ -83,7 +89,7 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
   return {
     member, number, asked, reading, refusal,
 
-    /** Ends with the reading that was asked for last. */
+    /** Ends with all that is being read; false when some of it was refused. */
     get last() {
       return last
     },

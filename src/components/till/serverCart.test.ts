@@ -35,6 +35,7 @@ function cartOf(...names: string[]) {
       return ask(`${row.id} ${row.number} × ${row.price}`, 0, isRight ? 200 : 400)
     },
     amounts: ({ price, number }) => ({ total: price * number }),
+    quantity: 'number',
   })
   return {
     cart,
@@ -59,6 +60,21 @@ test('changes are sent one after another, and what is paid for is the cart that 
   await answer('a', 'b', 'read 1')
   await finished
   expect(asked.slice(0, 4)).toEqual(['a', 'b', 'read 1', 'pay a 1 6,b 1 6'])
+})
+
+test('it is known which row a code has raised, however quickly the next ones follow', async () => {
+  const { cart, stored, answer } = cartOf('a', 'b')
+  async function raise(id: string) {
+    const row = stored.find((row) => row.id === id)
+    return { code: 200, message: '', data: row ? row.number++ : stored.push(rowOf(id)) }
+  }
+  const loaded = cart.load()
+  await answer('read 1')
+  await loaded
+  for (const id of ['c', 'b', 'a', 'b']) cart.put(`code of ${id}`, () => raise(id), undefined)
+  await answer('read 2', 'read 3', 'read 4', 'read 5')
+  await vi.waitFor(() => expect(cart.newest?.id).toBe('b'))
+  expect(['a', 'b', 'c'].map((id) => cart.rowOf(`code of ${id}`)?.id)).toEqual(['a', 'b', 'c'])
 })
 
 test('a reading that a change has overtaken is not shown', async () => {

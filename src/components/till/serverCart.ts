@@ -1,4 +1,5 @@
-import { computed, nextTick, ref, type InjectionKey, type Ref } from 'vue'
+import { computed, nextTick, ref, shallowRef, type InjectionKey, type Ref } from 'vue'
+import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
 import { readRecord, writeRecord } from '#base/storage.ts'
 import { useBusy } from '#blocks/busy.ts'
@@ -18,6 +19,8 @@ export interface CartOptions<Row, Content> {
   saved?: Texts | ((row: Row) => Texts)
   /** What follows from what is typed, such as a row's amount: shown at once. */
   amounts?: (row: Row) => Partial<Row>
+  /** The field that says how many there are, where codes are read. */
+  quantity?: keyof Row
   /** Keeps what is typed on this device until the server has it, be that only in the end: an hour's work must not end with the page. */
   lasting?: boolean
 }
@@ -29,6 +32,10 @@ export interface ShownCart<Row> {
   readonly state: 'loading' | 'ready' | 'failed'
   readonly reason: string
   load: () => Promise<unknown>
+  /** Until the screen shows what the server has. */
+  settled: () => Promise<unknown>
+  /** What was put in last, as far as it is still there. */
+  readonly newest?: Row
   /** Whether the rows don't show yet what was just put in. */
   readonly arriving: boolean
   /** Changes a row once they do. The cart isn't whole before. */
@@ -54,7 +61,7 @@ export const openCart: InjectionKey<Pick<ShownCart<never>, 'arriving' | 'whenThe
  * refused is back as it was. Only the newest reading is shown, with what was typed and not saved.
  */
 export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
-  read, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, lasting,
+  read, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, quantity, lasting,
 }: CartOptions<Row, Content>) {
   const content = ref() as Ref<Content | undefined>
   const rows = computed(() => (content.value ? rowsOf(content.value) : []))
@@ -69,10 +76,17 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   let changes: Promise<unknown> = Promise.resolve()
   let reading = changes
   let newest = 0
+  /** How many there were of each row before something was put in that is not on the screen yet, and the code that it was read by. */
+  let before: { pieces: Map<Id | undefined, number>; code?: string } | undefined
+  /** Whether a code is on its way: what follows waits until it is seen which row that has raised. */
+  let isScanned = false
+  const raised = shallowRef<Id>()
+  /** The row that each code was put into last. */
+  const rowsOfCodes = new Map<string, Id>()
   /** The reading that brings what is new: a member's cart in place of a guest's, or more goods. None once it is on the screen. */
   let awaited = 0
-  /** The reading that an edit waits for, as the whole row is sent, with her prices. */
-  let needed = 0
+  /** The readings that a change waits for. */
+  const needed = new Set<number>()
   /** Until the changes are made that wait for what was put in. */
   let waiting: Promise<unknown> = Promise.resolve()
   let refused = false
@@ -89,7 +103,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   }
 
   async function readAfterChanges(turn: number) {
-    const isWanted = () => turn === newest || turn === needed
+    const isWanted = () => turn === newest || needed.has(turn)
     state.value = 'loading'
     await changes
     // What is asked for in one moment, such as after a bill, is read once.
@@ -98,12 +112,16 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     const request = read()
     const outcome = request && (await outcomeOf(inTime(request)))
     if (!isWanted()) return
-    needed = 0
-    if (turn >= awaited) awaited = 0
+    needed.delete(turn)
+    if (turn >= awaited) {
+      awaited = 0
+      isScanned = false
+    }
     if (!outcome || outcome.state === 'done') {
       content.value = outcome?.data ?? undefined
       for (const [id, change] of typed) show(id, change)
       for (const { row, change } of unsent) show(row.id, change)
+      findRaised()
       state.value = 'ready'
     } else {
       reason.value = outcome.message || '清单没有读取成功'
@@ -111,7 +129,23 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     }
   }
 
-  /** Until the screen shows what the server has. */
+  const pieces = () => new Map(rows.value.map((row) => [row.id, formatAmount(row[quantity!])]))
+
+  /** The server doesn't say into which row it has put something: it is new, or holds more than before. */
+  function findRaised() {
+    if (!before) return
+    const row = rows.value.findLast(({ id, [quantity!]: now }) => !before!.pieces.has(id) || formatAmount(now) > before!.pieces.get(id)!)
+    if (row) raised.value = row.id
+    if (row && before.code) rowsOfCodes.set(before.code, row.id!)
+    before = undefined
+  }
+
+  /** What is sent next waits until the rows are read. */
+  function readFirst() {
+    needed.add(newest)
+    changes = Promise.all([changes, reading])
+  }
+
   async function settled() {
     let seen
     while (seen !== reading) {
@@ -186,10 +220,18 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   }
 
   /** Sends a change. Gives the reply when the server has made it and the cart has been read again. */
-  function change<Payload, Data>(...request: Parameters<typeof submit<Payload, Data>>) {
+  const change = <Payload, Data>(...request: Parameters<typeof submit<Payload, Data>>) => put(undefined, ...request)
+
+  /** The same for goods that are put in by their code. */
+  function put<Payload, Data>(code: string | undefined, ...[operation, payload, texts]: Parameters<typeof submit<Payload, Data>>) {
     for (const edit of unsent) edit.isOpen = false
-    const answer = submit(...request)
+    if (isScanned) readFirst()
+    const answer = submit((payload: Payload) => {
+      if (quantity) before = { pieces: before?.pieces ?? pieces(), code }
+      return operation(payload)
+    }, payload, texts)
     awaited = newest
+    isScanned = code !== undefined
     return answer
   }
 
@@ -231,10 +273,16 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
         change()
       })
     },
+    get newest() {
+      return rows.value.find(({ id }) => id === raised.value)
+    },
+    /** The row that a code was put into. */
+    rowOf: (code: string) => rows.value.find(({ id }) => id === rowsOfCodes.get(code)),
     load: loadAnew,
     settled,
     isWhole,
     change,
+    put,
     refuse,
 
     /** Shows what was typed into a row. It stays on the page, however often the cart is read, until the row is saved or gone. */
@@ -261,10 +309,8 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
         Object.assign(waiting.change, changed)
         return waiting.answer
       }
-      if (awaited && !needed) {
-        needed = newest
-        changes = Promise.all([changes, reading])
-      }
+      // The whole row is sent, with her prices.
+      if (awaited && !needed.size) readFirst()
       const edit: Edit<Row> = { row, change: { ...changed }, isOpen: true }
       unsent.add(edit)
       return (edit.answer = submit(send, edit, typeof saved === 'function' ? saved(row) : saved))
@@ -273,7 +319,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     /** Shows an empty cart until that of the next customer has been read. */
     clear() {
       content.value = undefined
-      needed = 0
+      needed.clear()
       return loadAnew()
     },
 

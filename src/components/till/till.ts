@@ -11,6 +11,12 @@ export interface Till {
   /** Goes to what was put into the cart last, and on from there. */
   enterRow: () => void
   leaveRow: () => void
+  /** The page's cart, where it has one. */
+  cart?: {
+    settled: () => Promise<unknown>
+    /** Goes to how many there are of what was put in last, once it is there; says whether it is. */
+    enter: () => Promise<boolean>
+  }
   /** The field that takes what is typed while nothing has the focus. */
   entry?: () => HTMLInputElement
 }
