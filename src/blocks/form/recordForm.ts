@@ -48,6 +48,11 @@ interface Options<Read, Edited, Saved> extends Way<Edited, Saved> {
 /** The form that a field belongs to. */
 export const recordFormKey: InjectionKey<RecordForm> = Symbol('record form')
 
+const openForms = new Set<{ leave(): void }>()
+
+/** Whoever leaves for what is missing finds what was typed when she comes back, also under the dialog that told her so. */
+export const leaveForms = () => openForms.forEach((form) => form.leave())
+
 /**
  * Reads a record, or begins a new one, lets it be edited and saves it: right before that the record is read again, so that what
  * others have changed meanwhile stays.
@@ -72,7 +77,10 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   let areFieldsRight = async () => true
   const sending = reactive(new Set<Promise<unknown>>())
   let isLeft = false
-  onScopeDispose(() => (isLeft = true), true)
+  onScopeDispose(() => {
+    isLeft = true
+    openForms.delete(form)
+  }, true)
   const visit = thisVisit()
   const own = `form ${title} ${options.id ?? id}`
 
@@ -185,6 +193,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     next: typeof options.next === 'string' ? options.next : undefined,
   })
 
+  openForms.add(form)
   if (isNew) begin(blank!())
   else readRecord()
   return form
