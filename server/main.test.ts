@@ -32,9 +32,15 @@ async function start(settings: Record<string, string>, program = 'main.ts') {
 const shop = join(folder, 'data/shop.sqlite')
 await (await start({ DATABASE: '' })).stop()
 
+const run = (statement: string) => (file: string) => {
+  const database = new DatabaseSync(file)
+  database.exec(statement)
+  database.close()
+}
+
 test.each([
-  ['stays as it is after SQLite has studied it', (file: string) => new DatabaseSync(file).exec('ANALYZE'), 1],
-  ['is set aside when its tables are others', (file: string) => new DatabaseSync(file).exec('PRAGMA user_version = 7'), 2],
+  ['stays as it is after SQLite has studied it', run('ANALYZE'), 1],
+  ['is set aside when its tables are others', run('PRAGMA user_version = 7'), 2],
   ['is set aside when it is damaged', (file: string) => writeFileSync(file, readFileSync(file).fill(7, 40_000, 90_000)), 2],
 ])('a shop\'s file %s', async (_, change, files) => {
   const database = join(mkdtempSync(join(folder, 'case-')), 'shop.sqlite')
@@ -44,6 +50,16 @@ test.each([
   await server.stop()
   expect(readdirSync(join(database, '..')).filter((name) => !/-(wal|shm)$/.test(name))).toHaveLength(files)
   openDatabase(database).close()
+})
+
+test('a shop that another version is selling from stays where it is', async () => {
+  const database = join(mkdtempSync(join(folder, 'selling-')), 'shop.sqlite')
+  const selling = await start({ DATABASE: database })
+  run('PRAGMA user_version = 7')(database)
+  const server = await start({ DATABASE: database })
+  expect([server.status, server.printed()]).toEqual([1, `DATABASE=${database} can't be opened: it was made by another version, and another server is using it.\n`])
+  expect((await (await signIn(selling))(memberTag.getAllTag, undefined)).code).toBe(200)
+  await selling.stop()
 })
 
 test.each(['main.ts', '../scripts/start.ts'])('a start that gets no port leaves shop and app of the running server alone: %s', async (program) => {

@@ -50,12 +50,23 @@ function faultOf(file: DatabaseSync) {
   }
 }
 
+/** Only who is alone with a file can give up the log that all who have it open share. */
+function isInUse(file: DatabaseSync) {
+  try {
+    file.exec('PRAGMA journal_mode = DELETE')
+    return false
+  } catch (error) {
+    return ((error as { errcode: number }).errcode & 0xff) === 5
+  }
+}
+
 export function openDatabase(file: string): Database {
   const raw = new DatabaseSync(file, { timeout: 5000 })
   const fault = faultOf(raw)
   if (fault) {
+    const error = isInUse(raw) ? new Error(`it ${fault}, and another server is using it`) : new Unusable(fault)
     raw.close()
-    throw new Unusable(fault)
+    throw error
   }
 
   const statements = new Map<string, StatementSync>()
