@@ -25,7 +25,7 @@ async function admit(kind: partner.PartnerKind, level: Parameters<typeof partner
   const [{ id: ppi_level_id }] = (await call(partner.getListData, { levelName: name })).data.list as [partner.PartnerLevel]
   const ends = kind === 'partner' ? { ppi_partner_end_time: now + 90_000 } : {}
   expect(await call(partner.setMemberData, { ppi_type: kind, ppi_partner_name: name, ppi_member_mobile: '19900001111', ppi_level_id, ...ends, ...record })).toMatchObject({ code: 200 })
-  return { level: ppi_level_id, id: (await call(partner.getMember, { name, type: kind })).data.list[0]!.id }
+  return { level: ppi_level_id, id: (await call(partner.getMember, { level: ppi_level_id, type: kind })).data.list[0]!.id }
 }
 
 const link = (pml_partner_id: partner.Partner['id'], pml_member_id: number) => call(partner.setMemberLinkData, { pml_partner_id, pml_member_id, pml_status: 1 })
@@ -88,6 +88,18 @@ test('each dividend keeps its rate and level; list, links and figures come to th
   expect((await call(partner.getIncome, { name: member.card })).data.list).toHaveLength(2)
   expect((await call(partner.checkMemberLinkData, { member_id: member.id })).code).toBe(200)
   expect((await call(partner.delAll, { id: level })).message).toContain('已有合伙人')
+})
+
+test.each([['card', true], ['name and number', false]])('a partner who comes back is known by her %s, and has what she is owed', async (_, hasCard) => {
+  const [own, buyer] = [join(), join()]
+  const { id } = await admit('member', { ppl_partner_proportion: '10' }, { member_id: hasCard ? own.id : 0, ppi_partner_name: own.name })
+  await link(id, buyer.id)
+  book({ kind: 'quickConsume', member: buyer, payments: cash(50) })
+  await call(partner.delMemberrData, [id])
+  // Somebody else begins anew.
+  expect((await admit('staff', {}, { member_id: hasCard ? buyer.id : 0 })).id).not.toBe(id)
+  expect((await admit('staff', {}, hasCard ? { member_id: own.id } : { ppi_partner_name: own.name })).id).toBe(id)
+  expect((await call(partner.getMemberItem, id)).data).toMatchObject({ ppi_type: 'staff', ppi_status: 1, ppi_total_partner_amount: 5, ppi_take_partner_amount: 0 })
 })
 
 test('dividends and withdrawals are found by the name that they show', async () => {

@@ -101,11 +101,19 @@ serve(partner.setMemberData, ({ id, ppi_status, ...sent }, context) => {
   const [ppi_level_id, member_id, ppi_form_id, ppi_partner_end_time] = [sent.ppi_level_id, sent.member_id, sent.ppi_form_id, sent.ppi_partner_end_time].map(numberIn)
   if (ppi_level_id && ppi_level_id !== stored?.ppi_level_id) checkOpen(ppi_level_id, context)
   if (member_id && member_id !== stored?.member_id) checkFree(member_id, context, stored?.id)
+  const before = stored ? undefined : formerRecord({ member_id, ppi_partner_name, ppi_member_mobile }, context)
   partners.save({
-    id: stored?.id, ppi_type: stored ? undefined : sent.ppi_type,
+    id: stored?.id ?? before, ppi_type: stored ? undefined : sent.ppi_type, ppi_status: before && 1,
     ppi_partner_name, ppi_member_mobile, ppi_level_id, member_id, ppi_form_id, ppi_partner_end_time, ppi_member_proportion,
   }, context)
 })
+
+/** Who comes back gets her old record, with what she is still owed. Without a card she is known by name and number. */
+function formerRecord({ member_id, ppi_partner_name, ppi_member_mobile }: Partial<partner.Partner>, { db }: Context) {
+  const isHers = (left: Partial<partner.Partner>) => member_id && left.member_id ? left.member_id === member_id
+    : left.ppi_partner_name === text(ppi_partner_name) && left.ppi_member_mobile === text(ppi_member_mobile)
+  return recordsOf(db, 'partner', 0, { ppi_status: gone }).find(isHers)?.id
+}
 
 /** From where each decision on an application leads. */
 const decided: Record<string, number[]> = { 1: [-1, -2], [-2]: [-1] }
@@ -130,7 +138,7 @@ function checkFree(member: number, { db }: Context, own = 0) {
   if (db.sql.get`SELECT 1 FROM partner_links WHERE partner = ${own} AND member = ${member}`) refuse('该合伙人正从该会员的消费中分红，请先解绑')
 }
 
-serve(partner.checkMemberrData, ({ member_id, id }, context) => checkFree(whole(member_id), context, whole(id)))
+serve(partner.checkMemberrData, ({ member_id }, context) => checkFree(whole(member_id), context))
 
 serve(partner.delMemberrData, (payload, context) => {
   for (const id of ids(payload)) {
