@@ -55,7 +55,7 @@ function downlineEntry({ scheme, id, member, tier }: Row, db: Database): Downlin
   const { credited, withdrawn } = admitted ? earningsOf(db, scheme, admitted.person.id) : { credited: 0, withdrawn: 0 }
   // From her own bills: the other way round leads through all that anybody has earned.
   const { orders, amount } = db.sql.get`SELECT count(DISTINCT document) orders, total(base) amount FROM
-    (SELECT DISTINCT document, line, base FROM bills CROSS JOIN earnings ON document = bills.id WHERE bills.member = ${member} AND scheme = ${scheme} AND earnings.state > 0)`!
+    (SELECT DISTINCT document, line, base FROM bills CROSS JOIN earnings ON document = bills.id WHERE bills.member = ${member} AND bills.state = 1 AND scheme = ${scheme} AND earnings.state > 0)`!
   return {
     id, fml_level: tier, mem_memberName: findMember(db, { id: member })?.called, parentName: nameOfParent(db, scheme, member), pfl_name: admitted?.level.pfl_name ?? '',
     pfm_total_fxzx_amount: credited, pfm_take_fxzx_amount: withdrawn, pfm_become_time: admitted?.person.pfm_become_time ?? 0,

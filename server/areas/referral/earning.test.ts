@@ -108,6 +108,27 @@ describe('an order of the online mall earns', () => {
       .toEqual([['下', 4.5, '已入账'], ['中', 1.65, '已入账'], ['上', 0.6, '已入账']])
   })
 
+  test('what was credited, also when the order is cancelled, which counts no longer', async () => {
+    await call(fxzx.setConfigData, { pfc_level: 3, pfc_settlement_mode: 1, pfc_in_buy_status: -1 })
+    const [buyer, nearest] = await family(fxzx)
+    const figures = async () => {
+      const { recordCount, pfm_total_fxzx_amount } = (await call(fxzx.getMemberItemDatas, { id: nearest })).data
+      const [friend] = (await call(fxzx.getFxzxSonMemberData, { fxzxMemberId: nearest })).data.list
+      const day = formatDate(now)
+      const { analysisData, listAmount } = (await call(fxzx.getFxzxchartsData, { startTime: day, endTime: day, pageQuantity: 1, pSizeQuantity: 1, pageAmount: 1, pSizeAmount: 1000 })).data
+      return {
+        earned: [pfm_total_fxzx_amount, analysisData!.fxzxAmount![0]],
+        orders: [recordCount, friend!.sonOrderCount, friend!.sonOrderAmount, analysisData!.orderQuantity![0], analysisData!.orderAmount![0], sumOf(listAmount!.map((row) => row.fgr_total_amount))],
+      }
+    }
+    const before = await figures()
+    const order = book({ kind: 'wxmall', lines: [line(usual, 100)], payments: cash(100) }, buyer)
+    const { earned: credited, orders } = await figures()
+    expect(orders).toEqual([1, 1, 100, ...before.orders.slice(3).map((figure, index) => Number(figure) + [1, 100, 100][index]!)])
+    atTill((ledger) => ledger.undo(order))
+    expect(await figures()).toEqual({ earned: credited, orders: before.orders })
+  })
+
   test('sums that are the same on every page', async () => {
     const all = { page: 1, pSize: 1000 }
     const people = await Promise.all(([1, -1] as const).map(async (fxzxMemberStatus) => (await call(fxzx.getMemberData, { ...all, fxzxMemberStatus })).data.list))
@@ -115,7 +136,7 @@ describe('an order of the online mall earns', () => {
     const orders = (await call(fxzx.getFxzxOrderLists, all)).data.list.filter(({ fxzxRecord }) => Number(fxzxRecord!.pfr_status) > 0)
     const paid = (await call(fxzx.getFxzxTakeRecordList, { ...all, takeStatus: 3 })).data.list
     const days = { startTime: formatDate(now - 365 * 86_400), endTime: formatDate(now) }
-    const { fxzxData } = (await call(fxzx.getFxzxchartsData, { ...days, pageQuantity: 1, pSizeQuantity: 1, pageAmount: 1, pSizeAmount: 1 })).data.analysisData
+    const { fxzxData = [] } = (await call(fxzx.getFxzxchartsData, { ...days, pageQuantity: 1, pSizeQuantity: 1, pageAmount: 1, pSizeAmount: 1 })).data.analysisData!
     const chart = Object.fromEntries(fxzxData.map(({ title, value }) => [title, value]))
     expect(chart['分销金额']).toBeGreaterThan(0)
     expect(sumOf(orders.map(({ record }) => record!.totalFxzxAmount))).toBe(chart['分销金额'])

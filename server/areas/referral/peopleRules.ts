@@ -60,7 +60,8 @@ for (const { scheme, client, person: word } of schemes) {
       member: row && memberCard(db, row, now),
       parentFxzxId: parent ? personOf(db, scheme, parent)?.id : 0,
       waitFxzxAmount: earningsOf(db, scheme, person.id).waiting,
-      recordCount: Number(db.sql.get`SELECT count(DISTINCT document) count FROM earnings WHERE earner = ${person.id} AND scheme = ${scheme} AND state > 0`!.count),
+      recordCount: Number(db.sql.get`SELECT count(DISTINCT document) count FROM earnings JOIN bills ON bills.id = document
+        WHERE earner = ${person.id} AND scheme = ${scheme} AND earnings.state > 0 AND bills.state = 1`!.count),
       ...(person.filled && { formFieldName: columnsOf(db, findRecord(db, 'filledForm', person.filled)?.form), formFieldData: answersIn(db, person.filled) }),
     }
   })

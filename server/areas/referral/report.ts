@@ -8,17 +8,19 @@ import { rankTogether, sumsOf, sumsTogether, type Counted } from '../reports/sum
 const earned = (amount: string, by: string) => `(SELECT total(${amount}) FROM earnings WHERE earnings.document = documents.id AND ${by} AND scheme = 'fxzx' AND earnings.state > 0)`
 const orders = 'stores CROSS JOIN documents ON documents.store = stores.id'
 const withEarnings = (by = 'true'): Counted['conditions'] => [[`documents.kind = 'wxmall' AND ${earned('1', by)} > 0`]]
+/** What was credited by an order stays when it is cancelled; the order counts no longer. */
+const stands = 'documents.state = 1'
 
 serve(getFxzxchartsData, ({ startTime, endTime, ...pages }, { db }) => {
   const days = daysOf({ startTime, endTime })
   const line = 'earnings.line = lines.id'
   const sold = { from: `${orders} JOIN lines ON lines.document = documents.id`, at: 'documents.at', conditions: withEarnings(line) }
-  const orderQuantity = sumsOf(db, days, { from: orders, at: 'documents.at', amount: '1', conditions: withEarnings() })
-  const [orderAmount, fxzxAmount] = sumsTogether(db, days, sold, ['lines.total / 100.0', `${earned('amount', line)} / 100`])
+  const orderQuantity = sumsOf(db, days, { from: orders, at: 'documents.at', amount: '1', conditions: [...withEarnings(), [stands]] })
+  const [orderAmount, fxzxAmount] = sumsTogether(db, days, sold, [`iif(${stands}, lines.total, 0) / 100.0`, `${earned('amount', line)} / 100`])
   const withdrawn = (at: string, states: string) => sumsOf(db, days, { from: 'withdrawals', at, amount: 'amount / 100.0', conditions: [[`scheme = 'fxzx' AND state IN (${states})`]] })
   const [fxzxTakeAmount, fxzxWaitTakeAmount] = [withdrawn('ended', '3'), withdrawn('asked', '1, 2')]
   const [quantities, amounts] = rankTogether(
-    db, days, { ...sold, by: 'lines.goods', name: 'coalesce((SELECT name FROM goods WHERE id = lines.goods), lines.name)' },
+    db, days, { ...sold, conditions: [...sold.conditions, [stands]], by: 'lines.goods', name: 'coalesce((SELECT name FROM goods WHERE id = lines.goods), lines.name)' },
     ['lines.quantity / 100.0', 'lines.total / 100.0'],
     [{ page: pages.pageQuantity, pSize: pages.pSizeQuantity }, { page: pages.pageAmount, pSize: pages.pSizeAmount }],
   )
