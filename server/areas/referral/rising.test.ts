@@ -158,6 +158,12 @@ describe.each([['fxzx', fxzx], ['market', market]] as const)('in %s', (scheme, c
     atTill((ledger) => ledger.undo(bill))
     catchUp(db, now + 7200)
     expect(await levels()).toEqual([first!.pfl_name, usual!.pfl_name])
+
+    const late = await family()
+    late.buy('her', 60)
+    await settings({ pfc_level: -1 })
+    catchUp(db, now + 7200)
+    expect(await late.level()).toBe(usual!.pfl_name)
     expect(db.sql.get`SELECT count(*) count FROM level_tests`!.count).toBe(0)
   })
 })

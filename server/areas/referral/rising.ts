@@ -18,14 +18,15 @@ export function testLevels(scheme: Scheme, member: number, { db, store, now }: {
   const { pfc_level, pfc_upgrade_method } = settingsOf[scheme]({ db, store })
   if (!(Number(pfc_level) > 0)) return
   for (const each of [member, ...above(db, scheme, member, 3)]) {
-    if (Number(pfc_upgrade_method) === 2) db.sql.run`INSERT OR IGNORE INTO level_tests (scheme, member, due) VALUES (${scheme}, ${each}, ${now + delay})`
+    if (Number(pfc_upgrade_method) === 2) db.sql.run`INSERT OR IGNORE INTO level_tests (scheme, member, store, due) VALUES (${scheme}, ${each}, ${store}, ${now + delay})`
     else db.attempt(() => rise(db, scheme, each, now))
   }
 }
 
-whenDue('level_tests', 'true', ({ scheme, member }, db, now) => {
-  db.sql.run`DELETE FROM level_tests WHERE scheme = ${scheme} AND member = ${member}`
-  rise(db, scheme, member, now)
+whenDue('level_tests', 'true', ({ scheme, member, store }, db, now) => {
+  db.sql.run`DELETE FROM level_tests WHERE scheme = ${scheme} AND member = ${member} AND store = ${store}`
+  // The store may have switched it off since.
+  if (Number(settingsOf[scheme as Scheme]({ db, store }).pfc_level) > 0) rise(db, scheme, member, now)
 })
 
 function rise(db: Database, scheme: Scheme, member: number, now: number) {

@@ -32,11 +32,12 @@ CREATE TABLE downline_counts (
   PRIMARY KEY (scheme, member)
 ) STRICT, WITHOUT ROWID;
 
--- Who may have reached a higher level, where the store lets that wait.
+-- Who may have reached a higher level, where a store lets that wait.
 CREATE TABLE level_tests (
   scheme TEXT NOT NULL,
   member INTEGER NOT NULL REFERENCES members,
+  store INTEGER NOT NULL,
   due INTEGER NOT NULL,
-  PRIMARY KEY (scheme, member)
+  PRIMARY KEY (scheme, member, store)
 ) STRICT;
 CREATE INDEX level_tests_due ON level_tests (due);
