@@ -19,11 +19,14 @@ journey('admits an applicant, links a member to her and pays her a part of what 
   await app.see('已通过申请')
   await app.gone('陆一鸣')
 
-  const bind = async (name: string) => {
+  const choose = async (name: string) => {
     await app.tap('绑定会员')
     await app.type('可搜索：昵称，姓名，手机号，卡号', name)
     await page.keyboard.press('Enter')
     await press(page.getByRole('dialog').getByText(name))
+  }
+  const bind = async (name: string) => {
+    await choose(name)
     await app.tap('确定')
   }
   await app.open('/plugins/partner/member/index')
@@ -53,6 +56,8 @@ journey('admits an applicant, links a member to her and pays her a part of what 
   expect(await page.locator('.figure-cards').innerText()).toMatch(/可提现金额\n¥4.5\n分红收益\n¥4.5/)
   await app.tap('会员')
   await app.row('沈清禾').see('消费 ¥150')
+  await choose('沈清禾')
+  await app.see('该会员已绑定合伙人【陆一鸣】')
   expect(server.check()).toEqual([])
 })
 
@@ -86,7 +91,9 @@ journey('takes on a shareholder whose answers are kept once, however often savin
   server.next(partner.setMemberData, 'refuse')
   await app.tap('保存')
   await app.see('操作失败，请稍后再试')
+  const sent = page.waitForRequest(/partner\/v1\/member\/create/)
   await app.tap('保存')
+  expect((await sent).postDataJSON()).toMatchObject({ ppi_type: 'partner', ppi_status: 1 })
   await app.row('沈清禾').see('到期 2099-12-31')
   await app.row('沈清禾').tap('更多')
   await app.row('沈清禾').see('茶叶批发')

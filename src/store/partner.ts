@@ -135,8 +135,8 @@ export const getMemberItemData = get('partner/v1/member/view-mobile')
 export const getMemberInfoData = get('partner/v1/member/view-info')
 export const getMemberItemUpgradeData = get('partner/v1/member/view-upgrade')
 export const cardReader = ask('partner/v1/member/read')
-/** Refuses a member who can't be bound to a partner, unless she is bound to the one with this id. */
-export const checkMemberrData = ask<{ member_id: Id; id?: Id }>('partner/v1/member/check')
+/** Refuses a member who can't be bound to a partner. */
+export const checkMemberrData = ask<{ member_id: Id }>('partner/v1/member/check')
 export const setMemberData = save<Partial<Partner>>('partner/v1/member/')
 export const delMemberrData = removeAll('partner/v1/member/deleteall')
 
