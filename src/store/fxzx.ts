@@ -45,7 +45,8 @@ export interface DistributionLevel {
   pfl_weights: number | string
   pfl_name: string
   pfl_type: number | string
-  pfl_status: number | string
+  /** Levels to choose from may come without it. */
+  pfl_status?: number | string
   pfl_one_fxzx_proportion?: number | string
   pfl_two_fxzx_proportion?: number | string
   pfl_three_fxzx_proportion?: number | string
@@ -88,8 +89,8 @@ export interface Distributor {
   pfm_form_id: Id
   pfm_total_fxzx_amount: number | string
   pfm_take_fxzx_amount: number | string
-  pfm_become_time: number
-  pfm_apply_time: number
+  pfm_become_time?: number
+  pfm_apply_time?: number
   level?: DistributionLevel
   parentName?: string
   sonAllCount?: number
@@ -130,9 +131,10 @@ export interface Downline {
   pfm_total_fxzx_amount: number | string
   pfm_take_fxzx_amount: number | string
   sonSonCount: number
-  sonOrderCount: number
-  sonOrderAmount: number | string
-  pfm_become_time: number
+  /** Of distributors only. */
+  sonOrderCount?: number
+  sonOrderAmount?: number | string
+  pfm_become_time?: number
 }
 
 export interface DistributionGoods {
@@ -154,7 +156,7 @@ export interface DistributionGoodsRow extends DistributionGoods {
 
 /** What each of the three tiers earns on a goods whose seller has one level: a rate or a fixed amount. */
 export interface GoodsCommission {
-  fgm_level_id: Id
+  fgm_level_id?: Id
   levelName: string
   fgm_one_fxzx_type: number | string
   fgm_two_fxzx_type: number | string
@@ -205,17 +207,17 @@ export interface Withdrawal {
 }
 
 export interface WithdrawalDetail extends Withdrawal {
-  member: MemberCard
+  member?: MemberCard
   /** Who has earned it. */
-  fxzx: { level?: Pick<DistributionLevel, 'pfl_name'>; pfm_total_fxzx_amount: number | string }
+  fxzx?: { level?: Pick<DistributionLevel, 'pfl_name'>; pfm_total_fxzx_amount: number | string }
 }
 
 export interface DistributionReport {
-  analysisData: { fxzxData: { title: string; value: number | string }[]; xAxisData: string[] } & Record<'orderQuantity' | 'orderAmount' | 'fxzxAmount' | 'fxzxTakeAmount' | 'fxzxWaitTakeAmount', number[]>
-  listQuantity: { fgr_name: string; fgr_quantity: number | string }[]
-  pageQuantity: { totalCount: number }
-  listAmount: { fgr_name: string; fgr_total_amount: number | string }[]
-  pageAmount: { totalCount: number }
+  analysisData?: { fxzxData?: { title: string; value: number | string }[]; xAxisData?: string[] } & Partial<Record<'orderQuantity' | 'orderAmount' | 'fxzxAmount' | 'fxzxTakeAmount' | 'fxzxWaitTakeAmount', number[]>>
+  listQuantity?: { fgr_name: string; fgr_quantity: number | string }[]
+  pageQuantity?: { totalCount: number }
+  listAmount?: { fgr_name: string; fgr_total_amount: number | string }[]
+  pageAmount?: { totalCount: number }
 }
 
 type Pages = { page?: number; pSize?: number }

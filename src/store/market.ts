@@ -62,7 +62,7 @@ export const getConfigData: typeof fxzx.getConfigData = speaks(get('market/v1/co
 export const setConfigData: typeof fxzx.setConfigData = speaks(save('market/v1/config/'))
 
 export const getListData: typeof fxzx.getListData = speaks(get('market/v1/level'))
-export const getLevelList: typeof fxzx.getLevelList = speaks(ask('market/v1/level/lists'))
+export const getLevelList: typeof fxzx.getLevelList = speaks(askAll('market/v1/level/lists'))
 export const getItemData = speaks(get<{ id: Id }, { level: DistributionLevel } & LevelPackages>('market/v1/level/view'))
 export const setData = speaks(save<Partial<CommissionLevel>>('market/v1/level/'))
 export const delAll = removeOne('market/v1/level/alldel')

@@ -59,7 +59,8 @@ function serveLevels({ scheme, client, person }: typeof schemes[number]) {
       : Boolean(db.sql.get`SELECT 1 FROM records people WHERE kind = ${`${scheme}Member`} AND data ->> 'pfm_level_id' = ${id}
           AND (data ->> 'pfm_weights' >= 0 OR EXISTS (SELECT 1 FROM earnings WHERE earner = people.id)) LIMIT 1`) && `该等级已有${person}，不能删除，可以改为关闭`,
     show: ({ pfl_upgrade_property, pfl_buy_goods_id, ...level }, { db }) => ({
-      ...scheme === 'market' && { commissionPackages: packagesOf(db, level) },
+      // What a level earns is told also where it is nothing.
+      ...scheme === 'market' ? { commissionPackages: packagesOf(db, level) } : Object.fromEntries(rates.map((rate) => [rate, level[rate] ?? ''])),
       pfl_upgrade_property: String(pfl_upgrade_property ?? ''),
       pfl_buy_goods_id: String(pfl_buy_goods_id ?? ''),
       goodsData: codes(pfl_buy_goods_id ?? '')!.map((id) => {

@@ -158,6 +158,6 @@ describe.each(schemes)('$scheme', ({ scheme, client }) => {
     expect((await call(memberList.getListData, { state: 2, page: 1, pSize: 100 })).data.list).toContainEqual(expect.objectContaining({ id: member, commission: 5 }))
     await call(memberList.delData, [member])
     expect((await call(client.takeRecords, {})).data.list[0]).toMatchObject({ id: last, mem_memberName: '已删除会员' })
-    expect((await call(client.getTakeItemData, { id: last })).data.member.mem_memberName).toBe('已删除会员')
+    expect((await call(client.getTakeItemData, { id: last })).data.member!.mem_memberName).toBe('已删除会员')
   })
 })

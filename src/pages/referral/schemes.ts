@@ -24,6 +24,8 @@ export interface Scheme {
   settings: string
   readLevel: (id: Id) => Promise<Reply<fxzx.DistributionLevel>>
   deleteLevel: (id: Id) => Promise<Reply>
+  /** What the list of its levels calls one that is off. */
+  off: number
 }
 
 /** Distribution and commission have the same pages, and some operations under other names. Their routes name the scheme. */
@@ -37,6 +39,7 @@ export const schemes = {
     settings: 'fxzxtConfig',
     readLevel: (id) => fxzx.getItemData({ id }),
     deleteLevel: (id) => fxzx.delAll([id]),
+    off: 2,
   },
   market: {
     client: { ...market, sonMembers: market.getMarketSonMemberData, updateLevel: market.updateMarketLevelData, updateParent: market.updateParentMarketData },
@@ -51,21 +54,22 @@ export const schemes = {
       return { ...reply, data: { ...level!, ...packages } }
     },
     deleteLevel: (id) => market.delAll({ id }),
+    off: -1,
   },
 } satisfies Record<string, Scheme>
 
 export type SchemeName = keyof typeof schemes
 
-/** The levels that take somebody new. */
+/** The levels that take somebody new: all that don't say that they are off. */
 export async function openLevels({ getLevelList }: Pick<Client, 'getLevelList'>) {
   const reply = await getLevelList()
-  return { ...reply, data: reply.data?.filter(({ pfl_status }) => Number(pfl_status) === 1) ?? [] }
+  return { ...reply, data: reply.data.filter(({ pfl_status = 1 }) => Number(pfl_status) === 1) }
 }
 
 /** Lists are asked for people of a level by its weight, and by 11 for the lowest, whose weight is 0. */
 export async function levelsByWeight({ getLevelList }: Pick<Client, 'getLevelList'>): Promise<Reply<{ value: number; label: string }[]>> {
   const reply = await getLevelList()
-  return { ...reply, data: (reply.data ?? []).map(({ pfl_name, pfl_weights }) => ({ value: Number(pfl_weights) || 11, label: pfl_name })) }
+  return { ...reply, data: reply.data.map(({ pfl_name, pfl_weights }) => ({ value: Number(pfl_weights) || 11, label: pfl_name })) }
 }
 
 /** Her name and number, where they aren't those that she is listed by. */

@@ -5,9 +5,11 @@ import type { Reply } from '#store/operation.ts'
 import * as partner from '#store/partner.ts'
 import { levelsByWeight } from './schemes.ts'
 
+type TakeQuery = Parameters<typeof fxzx.getFxzxTakeRecordList>[0]
+
 export interface Payouts {
   client: Pick<typeof fxzx, 'getTakeItemData' | 'setTakeAmountData'>
-  list: typeof fxzx.getFxzxTakeRecordList
+  list: (query: TakeQuery) => ReturnType<typeof fxzx.getFxzxTakeRecordList>
   /** What they earned. */
   earned: string
   /** The levels that the list can be narrowed to. */
@@ -16,14 +18,19 @@ export interface Payouts {
 
 /** Who withdraws what she has earned, by the scheme that the route names. */
 export const payouts = {
-  fxzx: { client: fxzx, list: fxzx.getFxzxTakeRecordList, earned: '佣金', levels: () => levelsByWeight(fxzx) },
-  market: { client: market, list: market.getMarketTakeRecordList, earned: '佣金', levels: () => levelsByWeight(market) },
+  fxzx: { client: fxzx, list: inAnyState(fxzx.getFxzxTakeRecordList), earned: '佣金', levels: () => levelsByWeight(fxzx) },
+  market: { client: market, list: inAnyState(market.getMarketTakeRecordList), earned: '佣金', levels: () => levelsByWeight(market) },
   partner: { client: partner, list: partner.getPartnerTakeRecordList, earned: '分红', levels: partnerLevels },
 } satisfies Record<string, Payouts>
 
+/** Without a choice, these two are asked for all states by name. */
+function inAnyState(list: typeof fxzx.getFxzxTakeRecordList) {
+  return (query: TakeQuery) => list({ ...query, takeStatus: query.takeStatus || states.map(({ value }) => value) })
+}
+
 async function partnerLevels() {
   const reply = await partner.getLevelList()
-  return { ...reply, data: (reply.data ?? []).map(({ id, ppl_name }) => ({ value: id, label: ppl_name })) }
+  return { ...reply, data: reply.data.map(({ id, ppl_name }) => ({ value: id, label: ppl_name })) }
 }
 
 export const states = [
