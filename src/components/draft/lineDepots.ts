@@ -11,10 +11,10 @@ export const keepsDepots = () => Number(readRecord('app_store_local')?.storeErpC
 
 export const isOpen = ({ ed_status }: Depot) => Number(ed_status) !== 2
 
-/** A closed depot can still be counted and emptied. */
+/** A closed depot can still be counted and emptied, unless it is known to be empty. */
 async function readDepots() {
-  const reply = await getListData({ pSize: 1000 })
-  return { ...reply, data: reply.data?.list.filter((depot) => isOpen(depot) || depot.ed_contents) }
+  const reply = await getListData({ page: 1, pSize: 1000 })
+  return { ...reply, data: (reply.data?.list ?? []).filter((depot) => isOpen(depot) || depot.ed_contents !== '') }
 }
 
 interface Line {
