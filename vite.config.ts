@@ -21,7 +21,8 @@ const steps = [
 ]
 
 export default defineConfig({
-  plugins: [vue({ template: { transformAssetUrls } }), quasar(), inlineIcons(), usedStyles, stylesLast, swapBuild],
+  // Whoever loads the plugin before the build begins, as the benchmark does, would keep comments: fields with one at their top lose their labels.
+  plugins: [vue({ template: { transformAssetUrls, compilerOptions: { comments: false } } }), quasar(), inlineIcons(), usedStyles, stylesLast, swapBuild],
   build: {
     target: 'chrome87',
     assetsInlineLimit: 2048,
