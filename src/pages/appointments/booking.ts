@@ -8,6 +8,8 @@ import type { Id, Reply } from '#store/operation.ts'
 
 export interface Booking {
   id: Id
+  /** In whose calendar it stands. */
+  day?: string
   /** Unix seconds. */
   at: number
   /** 1 waiting, 2 accepted, 3 done, 4 cancelled, 5 expired. */
@@ -27,7 +29,7 @@ export interface Booking {
 }
 
 export interface BookingKind<Row = any> {
-  read: (id: Id) => Promise<Reply<Row>>
+  read: (booking: Booking) => Promise<Reply<Row>>
   view: (row: Row) => Booking
   /** Opens its form; gives something when it was saved. */
   edit: (row: Row) => Promise<unknown>

@@ -1,5 +1,6 @@
 import { memberName } from '#blocks/member.ts'
 import type { MemberCard } from '#store/memberList.ts'
+import type { Id, Reply } from '#store/operation.ts'
 import * as reserve from '#store/reserve.ts'
 import type { Appointment, ReserveProject } from '#store/reserve.ts'
 
@@ -15,6 +16,13 @@ export function partsOf(date: string) {
 }
 
 export const readDay = (date: string) => reserve.getCurrentReserveDetail(partsOf(date))
+
+/** An appointment as its day has it: only there every server says who serves her, and what. Projects stand in no calendar. */
+export async function readAppointment(id: Id, date: string): Promise<Reply<Appointment>> {
+  const reply = await readDay(date)
+  const data = reply.data.find((each) => String(each.id) === String(id))
+  return reply.code === 200 && !data ? reserve.getDetailItemData(id) : { ...reply, data: data! }
+}
 
 /** The places that a time has left; none are counted where it has no limit. */
 export function placesLeft({ time_hour_minute, limit_people_number }: ReserveProject['prp_period'][number], booked: Appointment[]) {
