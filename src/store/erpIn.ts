@@ -8,7 +8,6 @@ export interface TradeDraftLine {
   id: Id
   eb_goodsName: string
   eb_specificationName?: string
-  eb_goods_code?: string
   /** Empty where the store keeps one depot only. */
   depot_id: Id
   /** What lies there. */

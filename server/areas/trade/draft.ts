@@ -76,7 +76,7 @@ export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes
     const { goods, specification, depot, quantity, price, rate, note } = data
     const { total, discount, discountedPrice } = charge(data)
     return {
-      id, eb_goodsName: article.name, eb_specificationName: article.specificationName, eb_goods_code: article.code,
+      id, eb_goodsName: article.name, eb_specificationName: article.specificationName,
       depot_id: depot ?? '', depot_number: stockOf(db, store, goods, specification, depot),
       ...(takes && { goodsNumber: { gn_number: stockOf(db, store, goods, specification) } }),
       eb_goodsNumber: quantity, eb_goodsPrice: price, eb_goodsDiscountRate: rate, eb_goodsNote: note,
