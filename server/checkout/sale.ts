@@ -9,7 +9,7 @@ import type { Database, Row } from '../kit/database.ts'
 import { whenDue } from '../kit/due.ts'
 import { records, text, whole } from '../kit/input.ts'
 import { picturePath } from '../kit/pictures.ts'
-import { refuse, Refusal as Refused } from '../kit/refuse.ts'
+import { refuse, refuseAs, Refusal as Refused } from '../kit/refuse.ts'
 import { setting, settingsOf } from '../kit/settings.ts'
 import type { Booking, Change, Line } from '../ledger/booking.ts'
 import { kinds } from '../ledger/kinds.ts'
@@ -141,13 +141,7 @@ function prepare(snapshot: Chosen, context: Paying): Prepared {
 }
 
 /** What is wrong with the goods themselves can be put right on the page only, not at the checkout. */
-function soldAsShown<Sale>(read: () => Sale) {
-  try {
-    return read()
-  } catch (error) {
-    throw error instanceof Refused ? new Refused(error.message, SALE_CHANGED, error.data) : error
-  }
-}
+const soldAsShown = <Sale>(read: () => Sale) => refuseAs(SALE_CHANGED, read)
 
 /** Looks again whether everything is still there: a code is charged next, and is held as long as that. */
 export function prepareAgain(sale: number, context: Context) {

@@ -31,7 +31,7 @@ export interface Texts<Data = unknown> {
   /** Shown when the server refuses without giving a reason. */
   refused?: string
   /** Is told the reason of a refusal in place of the user. */
-  onRefused?: (reason: string) => void
+  onRefused?: (reason: string, code: number) => void
   /** Shown when no answer came, instead of what the network says. */
   lost?: string
   title?: string
@@ -45,6 +45,6 @@ export async function call<Data>(request: Promise<Reply<Data>>, { done, refused 
     else if (done) notify.ok('成功', typeof done === 'string' ? done : done(outcome))
     return outcome
   }
-  if (onRefused && outcome.state === 'refused') return onRefused(outcome.message || refused)
+  if (onRefused && outcome.state === 'refused') return onRefused(outcome.message || refused, outcome.code)
   notify.fail(title, (outcome.state === 'failed' && lost) || outcome.message || refused)
 }

@@ -137,8 +137,8 @@ export const ALREADY_PAID = 409
 /** What is on the page can't be sold as it stands there, such as at another price. */
 export const SALE_CHANGED = 410
 
-/** Why a code puts nothing into a cart: it may be a card's. */
-export const noSuchGoods = '没有这个条码的商品'
+/** A code that puts nothing into the cart is known as that of goods, such as sold-out ones. Otherwise it may be a card's. */
+export const GOODS_REFUSED = 411
 
 /** What the checkout hands over, and the bill is asked for with. */
 export interface PaymentResult {

@@ -1,5 +1,5 @@
 import * as commonConsume from '#store/commonConsume.ts'
-import { noSuchGoods } from '#store/components.ts'
+import { GOODS_REFUSED } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import { abandonedCarts, changeRow, dropRows, editedIn, findRows, idsOf, moveRows, rowsIn, type Cart, type CartRow } from '../../checkout/carts.ts'
@@ -9,7 +9,7 @@ import { reply, serve, type Context } from '../../http/serve.ts'
 import { amount, ids, list, text, whole } from '../../kit/input.ts'
 import type { Condition } from '../../kit/lists.ts'
 import { addRecord, changeRecord, findRecord } from '../../kit/records.ts'
-import { refuse } from '../../kit/refuse.ts'
+import { refuse, refuseAs } from '../../kit/refuse.ts'
 import { declareSettings, onOff } from '../../kit/settings.ts'
 import { codeOf } from '../../ledger/kinds.ts'
 import { articleOf, articleWithCode } from '../goods/articles.ts'
@@ -55,14 +55,16 @@ serve(commonConsume.getShoppingCartList, (key, context) => contents(cartOf(key, 
 serve(commonConsume.addShoppingCart, (change, context) => {
   if (change.number_type === 'update') return changeChosen(change, context)
   const { goods, specification, name, isOnSale } = articleWanted(change, context)
-  if (!isOnSale) refuse(`${name}已下架`)
-  checkRow(putGoods({ goods, specification, quantity: quantityOf(change.chud_consumeNumber ?? 1) }, cartOf(change, context), context), context)
+  refuseAs(GOODS_REFUSED, () => {
+    if (!isOnSale) refuse(`${name}已下架`)
+    checkRow(putGoods({ goods, specification, quantity: quantityOf(change.chud_consumeNumber ?? 1) }, cartOf(change, context), context), context)
+  })
 })
 
 function articleWanted({ bar_code, goods_id, chud_specificationId }: commonConsume.CartChange, { db }: Context) {
   if (bar_code === undefined) return articleOf(db, whole(goods_id), whole(chud_specificationId)) ?? refuse('商品不存在，或没有选择规格')
   const code = text(bar_code, 50) || refuse('请输入条码')
-  return articleWithCode(db, code) ?? refuse(noSuchGoods)
+  return articleWithCode(db, code) ?? refuse('没有这个条码的商品')
 }
 
 const checkRow = (id: number, context: Context) => checkStock(priceRows(findRows(scene, [id], context), 0, context).flatMap(billLines), context)

@@ -1,5 +1,5 @@
 import { formatAmount, sumOf } from '#shared/amount.ts'
-import { noSuchGoods } from '#store/components.ts'
+import { GOODS_REFUSED } from '#store/components.ts'
 import * as jfExchange from '#store/jfExchange.ts'
 import type { MallGoods } from '#store/mall.ts'
 import { changeRow, customersCart, dropRows, findRows, idsOf, rowsIn, rowsToPay, type CartRow } from '../../checkout/carts.ts'
@@ -10,7 +10,7 @@ import { reply, serve, type Context } from '../../http/serve.ts'
 import { ids, text, whole } from '../../kit/input.ts'
 import type { Condition } from '../../kit/lists.ts'
 import { recordsOf, type Fields } from '../../kit/records.ts'
-import { refuse } from '../../kit/refuse.ts'
+import { refuse, refuseAs } from '../../kit/refuse.ts'
 import { totalOf } from '../../ledger/amounts.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
 import { articleOf, articleWithCode } from '../goods/articles.ts'
@@ -117,15 +117,17 @@ serve(jfExchange.setData, (change, context) => whole(change.id) ? changeNumber(c
 function add(change: jfExchange.ExchangeChange, context: Context) {
   const member = context.ledger.member(change.member_id)
   const { goods, specification, name } = articleWanted(change, context)
-  if (!entryOf(goods, context)) refuse(`${name}不是积分商城的商品`)
-  putGoods({ goods, specification, quantity: quantityOf(change.jc_number ?? 1) }, cartOf(member, context), context)
-  checkGoods(goods, member, context)
+  refuseAs(GOODS_REFUSED, () => {
+    if (!entryOf(goods, context)) refuse(`${name}不是积分商城的商品`)
+    putGoods({ goods, specification, quantity: quantityOf(change.jc_number ?? 1) }, cartOf(member, context), context)
+    checkGoods(goods, member, context)
+  })
 }
 
 function articleWanted({ bar_code, main_goods_id, spe_id }: jfExchange.ExchangeChange, { db }: Context) {
   if (bar_code === undefined) return articleOf(db, whole(main_goods_id), whole(spe_id)) ?? refuse('商品不存在，或没有选择规格')
   const code = text(bar_code, 50) || refuse('请输入条码')
-  return articleWithCode(db, code) ?? refuse(noSuchGoods)
+  return articleWithCode(db, code) ?? refuse('没有这个条码的商品')
 }
 
 function changeNumber({ id, jc_number }: jfExchange.ExchangeChange, context: Context) {

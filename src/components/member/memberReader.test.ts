@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { notify } from '#base/notify.ts'
+import { GOODS_REFUSED } from '#store/components.ts'
 import { useTransport, type Reply, type Request } from '#store/operation.ts'
 import { useMemberReader } from './memberReader.ts'
 
@@ -40,7 +41,7 @@ test('the newest number read decides, whichever reply comes last', async () => {
 
 test('a code of goods that were refused is told of, though a card was shown meanwhile', async () => {
   const requests = server()
-  const reader = useMemberReader({ otherwise: async () => false })
+  const reader = useMemberReader({ otherwise: async () => undefined })
   const [code, card] = ['999', '10001'].map((number) => {
     reader.number.value = number
     return reader.readNumber({ onlyCard: true })
@@ -48,6 +49,18 @@ test('a code of goods that were refused is told of, though a card was shown mean
   await requests[1].answer({ data: { id: 1 } })
   await requests[0].answer({ code: 400 })
   expect([await code, await card]).toEqual(['refused', 'done'])
+})
+
+test.each([
+  ['未找到该会员 商品不存在', { reason: '商品不存在', code: 400 }],
+  ['桂花糕已下架', { reason: '桂花糕已下架', code: GOODS_REFUSED }],
+])('what is neither a card nor goods to sell is answered %s', async (refusal, noGoods) => {
+  const requests = server()
+  const reader = useMemberReader({ otherwise: async () => noGoods })
+  reader.number.value = '13800000000'
+  reader.readNumber()
+  await requests[0].answer({ code: 400, message: '未找到该会员' })
+  expect(reader.refusal.value).toBe(refusal)
 })
 
 test('a reply that comes after the page was emptied brings no member back', async () => {

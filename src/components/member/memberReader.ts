@@ -2,9 +2,18 @@ import { computed, ref, shallowRef } from 'vue'
 import { notify } from '#base/notify.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { holdKeys } from '#blocks/heldKeys.ts'
-import { cardReader } from '#store/components.ts'
+import { cardReader, GOODS_REFUSED } from '#store/components.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { Id } from '#store/operation.ts'
+
+/** Why goods could not be taken, with the server's code for it. */
+export interface NoGoods {
+  reason: string
+  code?: number
+}
+
+/** What may be a card's code as well is told both reasons. */
+export const refusalOf = (card: string, { reason, code }: NoGoods) => code === GOODS_REFUSED ? reason : `${card} ${reason}`
 
 interface Options {
   scenes?: () => string | undefined
@@ -12,8 +21,8 @@ interface Options {
   accept?: (member: MemberCard) => Promise<unknown>
   /** Called with every member that was read. */
   done?: (member: MemberCard) => void
-  /** Takes a number that is no member's, perhaps once the reading before has ended; says whether it did, or why not. */
-  otherwise?: (number: string, before: Promise<unknown>) => Promise<boolean | string>
+  /** Takes a number that is no member's, perhaps once the readings before have ended, or says why not. */
+  otherwise?: (number: string, before: Promise<unknown>) => Promise<NoGoods | undefined>
 }
 
 export type MemberReader = ReturnType<typeof useMemberReader>
@@ -58,14 +67,14 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
       found = turn
       open.value = open.value.filter((other) => other >= turn)
     }
-    /** True when somebody else has seen to it; a text says why not. */
-    const left = isRead
-      ? accept && !(await accept(outcome.data))
-      : outcome.state !== 'failed' && !onlyCard && wanted.card_number && (await otherwise?.(wanted.card_number, before))
+    const isAccepted = !isRead || !accept || await accept(outcome.data)
+    const mayBeOther = otherwise && !isRead && outcome.state !== 'failed' && !onlyCard && wanted.card_number
+    const noGoods = mayBeOther ? await otherwise(mayBeOther, before) : undefined
     if (isOver()) return 'stopped'
 
     open.value = open.value.filter((other) => other !== turn)
-    if (left === true) return 'stopped'
+    if (!isAccepted) return 'failed'
+    if (mayBeOther && !noGoods) return 'stopped'
     if (isRead) {
       member.value = outcome.data
       // A page that reads its own member may still say what was done to her.
@@ -74,7 +83,8 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
       return 'done'
     }
     asked.value = wanted.card_number ?? ''
-    refusal.value = left || (outcome.state !== 'done' && outcome.message) || '没有找到会员'
+    const reason = (outcome.state !== 'done' && outcome.message) || '没有找到会员'
+    refusal.value = noGoods ? refusalOf(reason, noGoods) : reason
     // A number's refusal stands beside the field.
     if (wanted.id) notify.fail('失败', refusal.value)
     return outcome.state === 'failed' ? 'failed' : 'refused'
