@@ -37,6 +37,7 @@ journey('stores a bottle and hands out part of it while a colleague does the sam
   await app.tap('存入')
   await app.tap('确定')
   await app.see(/没有收到服务器的回答/)
+  await app.see('剩余数量 3')
   await app.type('备注', '带走一瓶')
   server.next(hyjc.setDetailData, 'drop')
   await app.tap('取出')

@@ -43,6 +43,8 @@ interface Options<Read, Edited, Saved> extends Way<Edited, Saved> {
   blank?: () => Edited
   /** What else must have been read before anything can be saved. */
   needs?: Reading<any>[]
+  /** Reads again what the form shows of a record that others change, too: they may have been quicker, or it was saved and the answer lost. */
+  onFailure?: () => unknown
 }
 
 /** The form that a field belongs to. */
@@ -179,6 +181,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       const now = await changed(check)
       const what = now && { about: isOpposite ? 'opposite' : '', isUndone: !isNew && !isSame(...now) }
       const done = now && await call(once(() => save(...now), what), { done: `${form.title}成功`, lost: lostText(), ...texts?.(verb) })
+      if (!done) options.onFailure?.()
       // She may have stayed, as the page of the link didn't open.
       if (done) visit.keep(own, null)
       // A late answer doesn't take the user away from where she went meanwhile.
