@@ -68,6 +68,7 @@ journey('sets the price of a level for all specifications, and asks first where 
   const price = (specification: string) => expect.poll(() => app.row(specification).field('银卡会员').inputValue())
   await app.open('/wxmall/goods')
   await app.row('明前龙井').act('价格设置')
+  await app.row('100克').see('门店售价：¥318')
   await app.row('所有规格').ledTo('普通会员')
   await keyboard.press('ArrowRight')
   await keyboard.type('140')
