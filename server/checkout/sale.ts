@@ -25,10 +25,13 @@ import { printable } from './receipt.ts'
 import { kindOf, sceneOf } from './scenes.ts'
 import { asFarAsLeft, linesLeft, type Earned } from './shortages.ts'
 
+/** What is to be sold, and how it is to be paid. */
+type Asked = Chosen & Pick<Snapshot, 'sc_consumeType' | 'member_id' | 'return_param'>
+
 /** What a snapshot will become when its payment is complete. */
 interface Prepared extends Omit<Reserved, 'store'> {
   /** What it was counted from, to be counted again. */
-  chosen: Chosen
+  chosen: Asked
   /** The newest document until then. */
   newest: number
   /** The part that is charged by the customer's code. */
@@ -88,7 +91,7 @@ whenDue('snapshots', 'due IS NOT NULL', ({ id }, { sql }) => {
 })
 
 /** Keeps what the customer is about to pay, once the server has come to the same sum. Paid anew, it stays the same sale, and is charged once. */
-export function prepareSale(snapshot: Chosen & Pick<Snapshot, 'buffer_id'>, context: Context) {
+export function prepareSale(snapshot: Asked & Pick<Snapshot, 'buffer_id'>, context: Context) {
   const { db, store, now, account, session } = context
   const scene = text(snapshot.sc_consumeType)
   const known = db.sql.get`SELECT id, data FROM snapshots WHERE id = ${whole(snapshot.buffer_id)} AND store = ${store} AND scene = ${scene}`
@@ -108,7 +111,7 @@ const billOf = (sale: number, { sql }: Database) => sql.get`SELECT id, code FROM
 
 const refusePaid = (bill?: Row) => refuse(`顾客已经付款${bill ? `，单据${bill.code}已生成` : ''}`, ALREADY_PAID)
 
-function prepare(snapshot: Chosen, context: Paying): Prepared {
+function prepare(snapshot: Asked, context: Paying): Prepared {
   const { db, store, ledger } = context
   const name = text(snapshot.sc_consumeType)
   const scene = sceneOf(name)
@@ -137,7 +140,8 @@ function prepare(snapshot: Chosen, context: Paying): Prepared {
   db.rehearse(() => ledger.book({ ...booking, lines: linesLeft(booking, context).lines }))
   const payCode = payCodeEntry(checkout)
   const newest = Number(db.sql.get`SELECT max(id) id FROM documents`!.id)
-  return { chosen: choicesOf(snapshot), booking, rows, once, newest, payCode: payCode && { key: payCode.key, value: payCode.value } }
+  const { sc_consumeType, member_id, return_param } = snapshot
+  return { chosen: { sc_consumeType, member_id, return_param, ...choicesOf(snapshot) }, booking, rows, once, newest, payCode: payCode && { key: payCode.key, value: payCode.value } }
 }
 
 /** What is wrong with the goods themselves can be put right on the page only, not at the checkout. */
@@ -149,14 +153,15 @@ export function prepareAgain(sale: number, context: Context) {
   prepareSale({ ...(JSON.parse(String(data)) as Prepared).chosen, buffer_id: sale }, context)
 }
 
-function countAgain(snapshot: Chosen, due: number, context: Paying, lines: Line[] = []) {
+function countAgain(snapshot: Asked, due: number, context: Paying, lines: Line[] = []) {
   const nowPaymentMethod = records<PaymentEntry>(snapshot.nowPaymentMethod)
   const { member_id, sc_consumeType: consumeType, return_param } = snapshot
+  const sale = { scene: consumeType, amount: due, member: member_id, payload: return_param }
   const settlement = settlementOf(context, { member_id, consumeType, return_param, paidAnew: context.sale }, lines)
   const units = settingsOf(context.db, context.store, 'consume_base')
-  const kind = sceneOf(snapshot.sc_consumeType).plugin ? 'plugin' : 'cashier'
+  const kind = sceneOf(consumeType).plugin ? 'plugin' : 'cashier'
   try {
-    const checkout = recount({ ...snapshot, nowPaymentMethod }, due, settlement, units, kind)
+    const checkout = recount({ ...snapshot, nowPaymentMethod }, sale, settlement, units, kind)
     if (Number(snapshot.useCouponId) && !checkout.selectCoupon) refuse('优惠券已使用或已过期，或正在另一台收银机使用')
     if (hasOtherTerms(snapshot, checkout)) refuse('优惠规则已变化，请重新选择')
     if (Number(snapshot.personnel_id) && !checkout.personnel_id) refuse('所选员工已停用或不参与该业务的绩效，请重新选择')
@@ -211,7 +216,7 @@ export function paidSale(context: Context, result: Partial<PaymentResult>, scene
   const id = whole(result.buffer_id)
   const row = saleWith(id, context)
   if (row.scene !== scene) refuse('结账信息不存在，请重新结账')
-  const { chosen = {} as Chosen, booking, rows, newest, payCode }: Prepared = JSON.parse(String(row.data))
+  const { chosen = {} as Asked, booking, rows, newest, payCode }: Prepared = JSON.parse(String(row.data))
   const bill = billOf(id, db)
   if (payCode && !bill) {
     const order = settledOrder(db, id) ?? refuse('付款尚未完成，请稍后再试')

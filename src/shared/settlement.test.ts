@@ -28,8 +28,9 @@ const reply = (settings: PayConfig = config) => ({
 
 const units = { consume_base_integralConvert: 3 }
 
+const sale = (amount: number, id = 7) => ({ scene: 'consume', amount, member: id })
 function open(amount: number, { settings = config as PayConfig, id = 7 } = {}) {
-  return receive(openCheckout({ scene: 'consume', amount, member: id }, units), reply(settings))
+  return receive(openCheckout(sale(amount, id), units), reply(settings))
 }
 function pay(checkout: Checkout, ...keys: string[]) {
   const method = (key: string) => checkout.paymentMethodData.find((one) => one.key === key) as OfferedMethod
@@ -328,9 +329,9 @@ test.each([
   [10.5, [10]],
 ])('what was chosen for 50.5 is chosen again for %s', (due, lines) => {
   const before = pay(typeAmount(pay(round(open(50.5), 'jiao'), 'rechargePay'), 'rechargePay', 20), 'bank')
-  const again = chooseAgain(before, due, reply(), units)
+  const again = chooseAgain(before, sale(due), reply(), units)
   expect([values(again), again.roundingType, obstacle(again)]).toEqual([lines, 'jiao', undefined])
-  const inCash = chooseAgain(addCash(open(50.5), 60), due, reply(), units)
+  const inCash = chooseAgain(addCash(open(50.5), 60), sale(due), reply(), units)
   expect([values(inCash), inCash.sc_change_amount]).toEqual([[Math.min(due, 60)], Math.max(60 - due, 0)])
 })
 
@@ -338,7 +339,7 @@ test('the server settles a snapshot again and sees what does not add up', () => 
   let paid = chooseCoupon(chooseRule(open(100), rule), held({ cou_type: 1, cou_rebate: 85 }))
   paid = pay(typeAmount(pay(round(paid, 'jiao'), 'rechargePay'), 'rechargePay', 57), 'pointPay')
   const snapshot = JSON.parse(JSON.stringify(snapshotOf(paid)))
-  const again = (change: object, amount = 100) => recount({ ...snapshot, ...change }, amount, reply(), units)
+  const again = (change: object, amount = 100) => recount({ ...snapshot, ...change }, sale(amount), reply(), units)
 
   expect(snapshotOf(again({}))).toEqual(snapshotOf(paid))
   expect(obstacle(again({}))).toBeUndefined()

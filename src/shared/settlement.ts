@@ -8,7 +8,7 @@ import type { StoreBaseConfig } from '#store/jwt.ts'
 import type { Id } from '#store/operation.ts'
 import type { Coupon } from '#store/qvCoupon.ts'
 import { formatAmount, sumOf } from './amount.ts'
-import { openCheckout, otherCosts, type Checkout, type Kind, type OfferedMethod } from './checkout.ts'
+import { openCheckout, otherCosts, type Checkout, type Kind, type OfferedMethod, type Sale } from './checkout.ts'
 
 /** Takes what the server offers for the sale. */
 export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cashier'): Checkout {
@@ -342,9 +342,9 @@ export function useMainCard(checkout: Checkout, purse: Purse, on: 0 | 1): Checko
 
 export type Chosen = Pick<Snapshot, typeof choices[number]>
 
-/** What `recount` needs of a checkout. */
+/** What `recount` needs of a checkout, and the amount that it was chosen for; never what is sold. */
 const choices = [
-  'sc_consumeType', 'member_id', 'return_param', 'sc_handleMoneyCount', 'nowPaymentMethod', 'discountRule', 'hyryxDiscountValue', 'selectCoupon', 'useCouponId',
+  'sc_handleMoneyCount', 'nowPaymentMethod', 'discountRule', 'hyryxDiscountValue', 'selectCoupon', 'useCouponId',
   'zfkUseMainBalanceStatus', 'zfkUseMainIntegralStatus', 'roundingType', 'sc_rounding_amount', 'sc_real_payment_cash', 'sc_note', 'personnel_id',
   'printInvoiceStatus', 'useDiscountPoint',
 ] as const
@@ -353,14 +353,14 @@ const choices = [
 export const choicesOf = (checkout: Chosen | Checkout) => Object.fromEntries(choices.map((name) => [name, checkout[name]])) as Chosen
 
 /** Goes on from what was chosen, also when the sale costs something else by now: then the last payment takes what is left. */
-export function chooseAgain(chosen: Chosen, amount: number, ...offer: [Settlement, StoreBaseConfig?, Kind?]): Checkout {
-  if (chosen.sc_handleMoneyCount === amount) return recount(chosen, amount, ...offer)
+export function chooseAgain(chosen: Chosen, sale: Sale, ...offer: [Settlement, StoreBaseConfig?, Kind?]): Checkout {
+  if (chosen.sc_handleMoneyCount === formatAmount(sale.amount)) return recount(chosen, sale, ...offer)
   const { roundingType, nowPaymentMethod: entries } = chosen
   let now: Checkout
   try {
-    now = recount({ ...chosen, ...unpaid, ...unrounded }, amount, ...offer)
+    now = recount({ ...chosen, ...unpaid, ...unrounded }, sale, ...offer)
   } catch (error) {
-    throw error instanceof Refusal ? new Refusal(error.message, chooseAgain({ ...chosen, useCouponId: 0 }, amount, ...offer)) : error
+    throw error instanceof Refusal ? new Refusal(error.message, chooseAgain({ ...chosen, useCouponId: 0 }, sale, ...offer)) : error
   }
   if (roundingType === 'jiao' || roundingType === 'fen') now = round(now, roundingType)
   for (const entry of entries) {
@@ -375,27 +375,26 @@ export function chooseAgain(chosen: Chosen, amount: number, ...offer: [Settlemen
 }
 
 /** Settles a sale again from what the server says now: only the choices are taken from before. */
-export function recount(snapshot: Chosen, amount: number, reply: Settlement, storeBaseConfig?: StoreBaseConfig, kind?: Kind) {
+export function recount(before: Chosen, sale: Sale, reply: Settlement, storeBaseConfig?: StoreBaseConfig, kind?: Kind) {
   const chosen = <Item extends { id: Id }>(list: Item[], id: unknown) =>
     list.find((item) => String(item.id) === String(id)) ?? ('' as const)
-  const sale = { scene: snapshot.sc_consumeType, amount, member: snapshot.member_id, payload: snapshot.return_param }
   const offer = receive(openCheckout(sale, storeBaseConfig, kind), reply, kind)
-  const checkout = chooseCoupon(offer, chosen(offer.couponList, snapshot.useCouponId) || null)
+  const checkout = chooseCoupon(offer, chosen(offer.couponList, before.useCouponId) || null)
   return derive({
     ...checkout,
-    discountRule: chosen(offer.discount_rule_config, snapshot.discountRule && snapshot.discountRule.id),
-    hyryxDiscountValue: chosen(offer.hyryxRuleData, snapshot.hyryxDiscountValue && snapshot.hyryxDiscountValue.id),
-    zfkUseMainBalanceStatus: snapshot.zfkUseMainBalanceStatus ?? 0,
-    zfkUseMainIntegralStatus: snapshot.zfkUseMainIntegralStatus ?? 0,
-    roundingType: snapshot.roundingType,
-    sc_rounding_amount: formatAmount(snapshot.sc_rounding_amount),
-    sc_real_payment_cash: formatAmount(snapshot.sc_real_payment_cash),
+    discountRule: chosen(offer.discount_rule_config, before.discountRule && before.discountRule.id),
+    hyryxDiscountValue: chosen(offer.hyryxRuleData, before.hyryxDiscountValue && before.hyryxDiscountValue.id),
+    zfkUseMainBalanceStatus: before.zfkUseMainBalanceStatus ?? 0,
+    zfkUseMainIntegralStatus: before.zfkUseMainIntegralStatus ?? 0,
+    roundingType: before.roundingType,
+    sc_rounding_amount: formatAmount(before.sc_rounding_amount),
+    sc_real_payment_cash: formatAmount(before.sc_real_payment_cash),
     nowPaymentMethod: offer.paymentMethodData.flatMap(({ key, name, channel, show_status }) => {
-      const entry = snapshot.nowPaymentMethod.find((one) => one.key === key)
+      const entry = before.nowPaymentMethod.find((one) => one.key === key)
       return entry && show_status ? [{ value: formatAmount(entry.value), name, key, channel }] : []
     }),
-    sc_note: snapshot.sc_note,
-    personnel_id: chosen(offer.userInfoList, snapshot.personnel_id) && snapshot.personnel_id,
-    printInvoiceStatus: snapshot.printInvoiceStatus,
+    sc_note: before.sc_note,
+    personnel_id: chosen(offer.userInfoList, before.personnel_id) && before.personnel_id,
+    printInvoiceStatus: before.printInvoiceStatus,
   })
 }

@@ -3,13 +3,14 @@ import { formatAmount } from '#shared/amount.ts'
 import { snapshotOf, type Checkout, type Kind, type Sale } from '#shared/checkout.ts'
 import { choicesOf, isOwnMeans, obstacle, payCodeEntry, toCollect, type Chosen } from '#shared/settlement.ts'
 import { notify } from '#base/notify.ts'
+import { keepsNumbers } from '#base/session.ts'
 import { changeCharge, forgetPayment, here, isCharging, keepPayment, latestOf, paidFor, replacePayment, unbookedPayments, type Payment } from '#base/unbooked.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import { memberName } from '#blocks/member.ts'
 import { useOnce } from '#blocks/once.ts'
-import { ALREADY_PAID, buffer, giveUp, SALE_CHANGED, type PaymentEntry } from '#store/components.ts'
+import { ALREADY_PAID, buffer, giveUp, SALE_CHANGED } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
 import { waysText } from './texts.ts'
@@ -17,8 +18,10 @@ import { waysText } from './texts.ts'
 interface Options {
   sale: Sale
   kind: Kind
-  /** The payment by code that a sale taken up again was left with. */
-  earlier?: Payment
+  /** The sale, where the server has refused its bill. */
+  paidAnew?: Id
+  /** A charge that was made for it before and may still go through. */
+  charged?: Payment
   checkout: Ref<Checkout>
   open: Ref<boolean>
   /** The server does not take the payment as it stands. */
@@ -29,61 +32,69 @@ interface Options {
   onEnd: (payment: Payment | 'later') => void
 }
 
-/** A sale that the cashier goes on with once the page shows what has changed: what she had chosen, and a charge that may still go through. */
+/** What the cashier goes on with once the page shows what has changed. What is sold then, the page says alone. */
 export interface Begun {
   chosen: Chosen
-  earlier?: Payment
+  /** Her code was charged before that, and may still pay. */
+  charged?: Payment
 }
 
 /** From "结 账" to the payment. Whatever was charged on the way ends the checkout, also when the answer comes late. */
-export function useSettling({ sale, kind, earlier, checkout, open, onRefused, onChanged, onEnd }: Options) {
+export function useSettling({ sale, kind, paidAnew = 0, charged, checkout, open, onRefused, onChanged, onEnd }: Options) {
   const { busy: settling, oneAtATime } = useBusy()
   const storing = ref(false)
   /** What the customer's code was charged for. It may still go through while she is about to pay in another way. */
-  const charged = shallowRef(earlier ? [earlier] : [])
-  const isWaiting = computed(() => charged.value.some(isCharging))
-  /** The sale stays the same however often it is paid anew, so that the server can close the earlier charge. */
-  const buffered = ref<Id>(earlier?.result.buffer_id ?? 0)
+  const charges = shallowRef(charged ? [charged] : [])
+  const isWaiting = computed(() => charges.value.some(isCharging))
+  /** The sale stays the same however often it is paid anew, so that the server can close the charge before. */
+  const buffered = ref<Id>(charged?.result.buffer_id ?? paidAnew)
   /** Closes what is open over the checkout. */
   const over = new AbortController()
   let hasChanged = false
   let stored: { settled: Checkout; payment: Promise<Payment | undefined> } | undefined
 
-  watch(() => charged.value.map(paidFor).find(Boolean), (paid) => paid && end(paid))
+  watch(() => charges.value.map(paidFor).find(Boolean), (paid) => paid && end(paid))
   onMounted(() => {
-    if (isWaiting.value) oneAtATime(() => charge({ payment: earlier! }))
+    if (isWaiting.value) oneAtATime(() => charge({ payment: charged! }))
   })
 
   const settle = (scanned?: string) => oneAtATime(async () => {
     const settled = checkout.value
     if (obstacle(settled)) return
-    const entry = payCodeEntry(settled)
-    // The same sale is stored once: for that the server takes the money once.
-    if (stored?.settled !== settled) stored = { settled, payment: store(settled, entry) }
-    if (entry) return charge({ payment: paymentFor(settled, entry), prepared: stored.payment, scanned })
+    if (payCodeEntry(settled)) return charge({ payment: paymentFor(settled), prepare: (again) => prepare(settled, again), scanned })
     storing.value = true
-    const payment = await stored.payment
+    const payment = await prepare(settled)
     storing.value = false
     if (payment) end(payment)
   })
 
-  async function store(settled: Checkout, entry?: PaymentEntry) {
+  /** The same sale is stored once: for that the server takes the money once. */
+  function prepare(settled: Checkout, again = false) {
+    if (again || stored?.settled !== settled) stored = { settled, payment: store(settled) }
+    return stored.payment
+  }
+
+  async function store(settled: Checkout) {
     // Sent again after a lost answer, it must not hold twice what she pays with.
     const outcome = await outcomeOf(useOnce().once(() => buffer({ ...snapshotOf(settled, kind), buffer_id: buffered.value })))
     const id = outcome.state === 'done' ? outcome.data?.id : undefined
-    if (Number(id) > 0) return paymentFor(settled, entry, (buffered.value = id!))
+    if (Number(id) > 0) {
+      const payment = paymentFor(settled, (buffered.value = id!))
+      if (payCodeEntry(settled)) charges.value = [...charges.value, payment]
+      return payment
+    }
     stored = undefined
-    const paid = outcome.state === 'refused' && outcome.code === ALREADY_PAID && charged.value.findLast(({ result }) => result.buffer_id === buffered.value)
+    const paid = outcome.state === 'refused' && outcome.code === ALREADY_PAID && charges.value.findLast(({ result }) => result.buffer_id === buffered.value)
     if (paid) return void changeCharge(paid, { undecided: false })
     const reason = (outcome.state !== 'done' && outcome.message) || '结账失败'
     if (outcome.state !== 'refused' || outcome.code !== SALE_CHANGED) return void onRefused(reason)
     hasChanged = true
     notify.fail('没有结账', reason, { timeout: 5000 })
-    onChanged({ chosen: choicesOf(settled), earlier: charged.value.filter(isCharging).map(latestOf).at(-1) })
+    onChanged({ chosen: choicesOf(settled), charged: charges.value.filter(isCharging).map(latestOf).at(-1) })
     open.value = false
   }
 
-  const paymentFor = (settled: Checkout, entry?: PaymentEntry, buffer_id: Id = 0): Payment => ({
+  const paymentFor = (settled: Checkout, buffer_id: Id = 0): Payment => ({
     ...here(),
     scene: settled.sc_consumeType,
     amount: settled.sc_handleMoneyCount,
@@ -95,11 +106,10 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
     change: settled.sc_change_amount,
     byBalance: !toCollect(settled),
     at: Date.now(),
-    result: { buffer_id, type: 1, sc_wechatPaymentCount: 0, nowNeedPayCode: entry ?? {}, sc_invoiceCode: '' },
+    result: { buffer_id, type: 1, sc_wechatPaymentCount: 0, nowNeedPayCode: payCodeEntry(settled) ?? {}, sc_invoiceCode: '' },
   })
 
-  async function charge(dialog: { payment: Payment; prepared?: Promise<Payment | undefined>; scanned?: string }) {
-    dialog.prepared?.then((payment) => payment && (charged.value = [...charged.value, payment]))
+  async function charge(dialog: { payment: Payment; prepare?: (again?: boolean) => Promise<Payment | undefined>; scanned?: string }) {
     const answer = await openDialog<Payment | 'later'>(PayCodeDialog, dialog, over.signal)
     if (answer === 'later') open.value = !isWaiting.value
     else if (answer) end(answer)
@@ -108,7 +118,7 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
   function end(paid: Payment) {
     if (!open.value) return
     over.abort()
-    for (const other of charged.value) if (other.result.buffer_id !== paid.result.buffer_id) replacePayment(other, paid.methods)
+    for (const other of charges.value) if (other.result.buffer_id !== paid.result.buffer_id) replacePayment(other, paid.methods)
     keepPayment(paid)
     onEnd(paid)
     const excess = excessOf(checkout.value, paid)
@@ -120,8 +130,8 @@ export function useSettling({ sale, kind, earlier, checkout, open, onRefused, on
   /** Closed without a payment, the sale is still on the page, unless it was taken up again from an earlier customer. As it was, nobody can pay for one that has changed. */
   function close() {
     if (isWaiting.value && !hasChanged) onEnd('later')
-    else if (!isWaiting.value && (!earlier || hasChanged)) for (const payment of charged.value) if (!paidFor(payment)) forgetPayment(payment)
-    if (!over.signal.aborted) letGo()
+    else if (!isWaiting.value && (!charged || hasChanged)) for (const payment of charges.value) if (!paidFor(payment)) forgetPayment(payment)
+    if (!over.signal.aborted && keepsNumbers()) letGo()
   }
 
   /** What the server holds for a sale that nobody pays is free at once, at other tills as well. */

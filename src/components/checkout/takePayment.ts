@@ -5,11 +5,9 @@ import QvCheckout from './QvCheckout.vue'
 import type { Begun } from './settling.ts'
 import type { Id } from '#store/operation.ts'
 import UnbookedDialog from './UnbookedDialog.vue'
+import type { Opened } from './useCheckout.ts'
 
-interface Options extends Partial<Begun> {
-  kind?: Kind
-  /** Why the sale has to be paid for again. */
-  reason?: string
+interface Options extends Omit<Opened, 'sale'> {
   /** Told when the server doesn't sell what is on the page as it stands there. */
   onChanged?: (begun: Begun) => unknown
 }
@@ -20,10 +18,9 @@ interface Options extends Partial<Begun> {
  */
 export const takePayment = (sale: Sale, options: Options = {}) => openDialog<Payment | 'later'>(QvCheckout, { sale, ...options })
 
-/** With whom the next sale is for, and a charge that has been made for it already. */
-interface Next {
+/** For whom the next sale is. */
+interface Next extends Pick<Opened, 'charged'> {
   member?: Id
-  charged?: Payment
   /** Told when an earlier sale to the same member has changed: what is on the page is that sale now. */
   onChanged?: (begun: Begun) => unknown
 }
@@ -52,7 +49,7 @@ export async function settleEarlier(settle: (payment: Payment) => unknown, { nex
 
 export const isSameMember = ({ member_id }: Payment, member: Id = 0) => Number(member) > 0 && String(member) === String(member_id)
 
-function takeUp(earlier: Payment, options: Options) {
-  const { scene, amount, member_id: member, customer, payload, refused: reason } = earlier
-  return takePayment({ scene, amount, member, customer, payload }, { ...options, earlier, reason })
+function takeUp(charged: Payment, options: Options) {
+  const { scene, amount, member_id: member, customer, payload, chosen, refused: reason } = charged
+  return takePayment({ scene, amount, member, customer, payload }, { ...options, charged, chosen, reason })
 }

@@ -220,16 +220,31 @@ test('an answer that comes late books the sale once, and leaves alone a page tha
 test('a sale that has changed is read again and gone on with: the same choices, and no question about the charge that waits for it', async () => {
   const refresh = vi.fn(async () => {})
   const { checkOut, submitted, reset } = open({ refresh }, done)
-  const begun = { chosen: { member_id: 0 }, earlier: payment({ undecided: true }) }
+  const begun = { chosen: {}, charged: payment({ undecided: true }) }
   vi.mocked(openDialog).mockImplementationOnce(async (_, { onChanged }: any) => {
-    keepPayment(begun.earlier)
+    keepPayment(begun.charged)
     onChanged(begun)
     return undefined
   })
   expect([await checkOut(), refresh.mock.calls.length, reset.mock.calls.length, unbookedPayments().length]).toEqual([false, 1, 0, 1])
-  answers.push({ ...begun.earlier, undecided: false })
-  expect([await checkOut(), seen, submitted]).toEqual([true, ['checkout'], [begun.earlier.result.buffer_id]])
+  answers.push({ ...begun.charged, undecided: false })
+  expect([await checkOut(), seen, submitted]).toEqual([true, ['checkout'], [begun.charged.result.buffer_id]])
   expect(vi.mocked(openDialog).mock.lastCall![1]).toMatchObject(begun)
+})
+
+test('a code that pays after all for what was on the page before is billed, and what is there now is still to be sold', async () => {
+  const { checkOut, amount, reset } = page(done)
+  const charged = payment({ undecided: true, customer: '沈清禾', at: Date.parse('2026-01-02 08:40') })
+  vi.mocked(openDialog).mockImplementationOnce(async (_, { onChanged }: any) => {
+    keepPayment(charged)
+    onChanged({ chosen: {}, charged })
+    return undefined
+  })
+  await checkOut()
+  amount.value = '80'
+  answers.push({ ...charged, undecided: false })
+  expect(await checkOut()).toBe(false)
+  expect([told(), amount.value, reset.mock.calls.length, unbookedPayments()]).toEqual([['沈清禾 01-02 08:40 现金支付 ¥50 已入账'], '80', 0, []])
 })
 
 test('where no money was taken, a refused bill leads back to the checkout', async () => {

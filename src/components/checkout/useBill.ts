@@ -1,6 +1,6 @@
 import { nextTick, onBeforeUnmount, onMounted, provide, ref, toValue, watch, type InjectionKey, type MaybeRefOrGetter, type Ref } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
-import { otherCosts } from '#shared/checkout.ts'
+import { otherCosts, type Sale } from '#shared/checkout.ts'
 import { notify } from '#base/notify.ts'
 import { isCharging, paymentsHere, type Payment } from '#base/unbooked.ts'
 import { useBusy } from '#blocks/busy.ts'
@@ -45,6 +45,10 @@ export const lastSales: InjectionKey<LastSales> = Symbol('last sales')
 /** What the last customer gets back. It goes with the cashier to the page that follows a sale. */
 const change = ref(0)
 
+/** A code that was charged before the sale has changed may have paid for what was on the page then. */
+const isFor = (sale: Sale, { amount, payload }: Payment) =>
+  amount === formatAmount(sale.amount) && JSON.stringify(payload) === JSON.stringify(sale.payload)
+
 /** Lets a page that follows a sale (`next`) show what is still owed to customers, by LastSales.vue. */
 export function useLastSales() {
   provide(lastSales, { change })
@@ -57,8 +61,9 @@ export function useLastSales() {
  */
 export function useBill({ scene, amount, member, payload, submit, texts, onBooked, onLeft = onBooked, refresh, next }: Options) {
   const { busy, oneAtATime } = useBusy()
-  /** What was chosen at the checkout before the page showed that the sale had changed. */
+  /** What was chosen at the checkout before the page showed that the sale had changed, for this customer alone. */
   let begun: Begun | undefined
+  watch(() => String(toValue(member) ?? 0), () => (begun = undefined), { flush: 'sync' })
   watch(() => Boolean(formatAmount(toValue(amount)) || toValue(member)), (hasBegun) => {
     if (hasBegun) change.value = 0
     else begun = undefined
@@ -127,13 +132,16 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
 
   /** Everything earlier comes first; what is on the page is for somebody else. False when that is not to be paid for now. */
   async function makeWay() {
-    if (begun && Number(begun.chosen.member_id) !== Number(toValue(member) ?? 0)) begun = undefined
-    if (begun?.earlier && !isCharging(begun.earlier)) begun.earlier = undefined
-    const { goesOn, bills } = await settleBefore({ next: { member: toValue(member), charged: begun?.earlier, onChanged: readAgain } })
-    if (!goesOn || !bills.length || await isLeftToSell(bills)) return goesOn
-    // She had come back for what is paid now.
-    if (!next) await onBooked()
-    return false
+    if (begun?.charged && !isCharging(begun.charged)) begun.charged = undefined
+    const { goesOn, bills } = await settleBefore({ next: { member: toValue(member), charged: begun?.charged, onChanged: readAgain } })
+    return goesOn && (!bills.length || staysOnPage(bills))
+  }
+
+  /** Whether a customer is still to pay for something after earlier bills: she may have come back for what is paid now. */
+  async function staysOnPage(bills: Payment[]) {
+    const isLeft = await isLeftToSell(bills)
+    if (!isLeft && !next) await onBooked()
+    return isLeft
   }
 
   /** Whether earlier bills have left anything on the page. */
@@ -152,13 +160,19 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     refresh?.()
   }
 
-  async function sell(options: { earlier?: Payment; reason?: string } | undefined = begun): Promise<boolean> {
+  async function sell(options: Parameters<typeof takePayment>[1] = begun): Promise<boolean> {
     begun = undefined
-    const payment = await takePayment({ scene, amount: toValue(amount), member: toValue(member), payload: payload?.() }, { ...options, onChanged: readAgain })
+    const sale = { scene, amount: toValue(amount), member: toValue(member), payload: payload?.() }
+    const payment = await takePayment(sale, { ...options, onChanged: readAgain })
     if (payment === 'later') await leave()
     if (!payment || payment === 'later') return false
+    if (options?.charged && !isFor(sale, payment)) {
+      if ((await book(payment)) === 'billed') await staysOnPage([payment])
+      return false
+    }
     const result = await book(payment, true)
-    return typeof result === 'object' ? sell({ earlier: payment, reason: result.refused }) : result === 'billed'
+    if (typeof result === 'string') return result === 'billed'
+    return sell({ chosen: payment.chosen, paidAnew: payment.result.buffer_id, reason: result.refused })
   }
 
   return {

@@ -53,7 +53,9 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
       // An earlier payment may be another customer's than the one whose data are in the form: the cashier looks again.
       if (!(await settleEarlier(keep, { next: {}, kind: 'plugin' })) || payment.value) return false
       const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value }
-      const paid = await takePayment({ scene, amount: due.value, customer, payload }, { kind: 'plugin', onChanged: packages.refresh })
+      const paid = await takePayment({ scene, amount: due.value, customer, payload }, { kind: 'plugin' })
+      // The server may have refused what was offered before.
+      if (!paid) packages.refresh()
       if (!paid || paid === 'later') return false
       keep(paid)
       notify.ok('操作成功', paid.change ? `收银成功，找零 ${showMoney(paid.change)}` : '收银成功', { timeout: 5000 })
