@@ -1,4 +1,5 @@
 import type { Column } from './formfield.ts'
+import type { Goods } from './goodsManage.ts'
 import type { BenefitPackage } from './market.ts'
 import type { MemberLevel } from './memberLevel.ts'
 import type { MemberCard } from './memberList.ts'
@@ -69,6 +70,8 @@ export interface DistributionLevel {
   /** What agents of this level earn by, as far as the server says it. */
   commissionPackages?: BenefitPackage[]
 }
+
+export type LevelGoods = Pick<Goods, 'id' | 'goo_name' | 'goo_code' | 'goo_pinYin' | 'goo_nick' | 'goo_price' | 'coverImage'> & { specificationName?: string }
 
 /** "After" names the level before the change and "before" the one after it. */
 export interface LevelChange {
@@ -233,7 +236,8 @@ export const delAll = removeAll('fxzx/v1/level/alldel')
 export const getLevelOption = ask<{ weights?: Id; default?: boolean }, { levelOptions: { label: string; value: Id; disable: boolean }[]; defaultLevel: Id | boolean }>('fxzx/v1/level/level-option')
 /** The id is the distributor's record. */
 export const getLevelRecordListData = get<Pages & { fxzxId: Id }, Paged<LevelChange>>('fxzx/v1/level/record')
-export const getGoodsListsData = get<Pages & { goodsName?: string }, Paged<any>>('fxzx/v1/level/goods-lists')
+/** Goods that a level may ask for. */
+export const getGoodsListsData = get<Pages & { goodsName?: string }, Paged<LevelGoods>>('fxzx/v1/level/goods-lists')
 /** The levels of member cards. */
 export const getLevelAll = askAll<void, MemberLevel>('v3/level/lists')
 

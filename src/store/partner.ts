@@ -130,7 +130,7 @@ export const delAll = removeOne('partner/v1/level/alldel')
 
 export const getMember = get<Pages & { pageIndex?: number; name?: string; type?: PartnerKind; level?: Id; status?: Id | Id[]; formId?: Id; time?: number | null; applyTime?: number | null; selectStoreData?: Id[] }, Paged<PartnerRow>>('partner/v1/member')
 export const getMemberItem = view<Partner & { member?: MemberCard }>('partner/v1/member/view')
-export const getMemberTotal = view<{ memberNumberTotal: number; incomeTotal: number | string; /** What decides the band of staff, as far as the server says it. */ performance?: number }>('partner/v1/member/total')
+export const getMemberTotal = view<{ memberNumberTotal?: number; incomeTotal?: number | string; /** What decides the band of staff, as far as the server says it. */ performance?: number }>('partner/v1/member/total')
 export const getMemberItemData = get('partner/v1/member/view-mobile')
 export const getMemberInfoData = get('partner/v1/member/view-info')
 export const getMemberItemUpgradeData = get('partner/v1/member/view-upgrade')

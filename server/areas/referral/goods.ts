@@ -5,7 +5,7 @@ import type { Database } from '../../kit/database.ts'
 import { amount, records, text, whole } from '../../kit/input.ts'
 import { recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
-import { goodsWith } from '../goods/goods.ts'
+import { goodsWith, isComplete, pageOfGoods, withText } from '../goods/goods.ts'
 import { levelsOf } from './levels.ts'
 
 /** What a tier earns on the goods by the level of who stands there. */
@@ -63,6 +63,8 @@ function check(commission: Commission) {
     else if (amount(commission[`fgm_${tier}_proportion`]) > 99.9) refuse('佣金比例支持0到99.9')
   }
 }
+
+serve(fxzx.getGoodsListsData, (query, context) => pageOfGoods(query, { goodsName: withText }, context, 1, isComplete))
 
 serve(fxzx.getFxzxGoodsList, (query, context) => goods.page(query, {
   status: (wanted, column) => [`${column('fgs_goods_id')} IN (SELECT id FROM goods WHERE status = ?)`, whole(wanted)],
