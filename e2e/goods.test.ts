@@ -143,6 +143,11 @@ journey('offers the units of the type that was chosen last, and puts nothing on 
     await press(app.field('分类'))
     await press(app.page.getByRole('treeitem', { name: type }).getByText(type))
   }
+  // The phone's way back closes what is open, not the form.
+  await press(app.field('分类'))
+  await app.page.getByRole('tree').waitFor()
+  await app.page.goBack()
+  await app.page.getByRole('tree').waitFor({ state: 'detached' })
   await app.choose('计量单位', '次')
   await app.tap('启用')
   await app.tap('保存')

@@ -11,9 +11,9 @@ const context = { parentApp: app, $q: app.config.globalProperties.$q }
 for (const plugin of [Dialog, Loading]) (plugin as unknown as { install(to: typeof context): void }).install(context)
 IconSet.set(icons)
 
-const covers = '.q-dialog:not([aria-modal=false]), .q-drawer__backdrop:not(.hidden)'
+const covers = '.q-dialog:not([aria-modal=false]), .q-menu:not([class*=leave]), .q-drawer__backdrop:not(.hidden)'
 
-// The device's way back leads out of an open dialog or drawer, not away from the page under it, which may hold half a form.
+// The device's way back leads out of an open dialog, menu or drawer, not away from the page under it, which may hold half a form.
 let { position } = history.state
 router.beforeEach(() => {
   if (isOwnStep() || history.state.position >= position || !document.querySelector(covers)) return
