@@ -5,11 +5,12 @@ export interface Figure {
   amount: number | string
 }
 
-/** The figures above a chart, the labels of its points and its series, each under its own name. */
-export type Analysis<Series extends string, Figures extends string = 'totalData'> = Record<Figures, Figure[]> & { xAxisData: string[] } & Record<Series, number[]>
+/** The figures above a chart, the labels of its points and its series, each under its own name. What there is nothing of may be missing. */
+export type Analysis<Series extends string, Figures extends string = 'totalData'> =
+  Partial<Record<Figures, Figure[]> & { xAxisData: string[] } & Record<Series, number[]>>
 
 /** A chart and the ranking below it. */
-export type Report<Row, Series extends string, Figures extends string = 'totalData'> = Paged<Row> & { analysisData: Analysis<Series, Figures> }
+export type Report<Row, Series extends string, Figures extends string = 'totalData'> = Partial<Paged<Row>> & { analysisData?: Analysis<Series, Figures> }
 
 /** The first and the last day, written YYYY-MM-DD. */
 export interface Days {
@@ -30,11 +31,11 @@ type PointsRank = { pcr_memberName: string; pcr_pointsCount: number | string }
 type ServiceKind = 'consume' | 'quickConsume' | 'rechargeMoney' | 'addCount' | 'addGroupCount' | 'addDuration' | 'addGroupDuration'
 
 export interface GoodsReport {
-  analysisData: Analysis<'goodsPriceData' | 'goodsQuantityData' | 'inGoodsPriceData'>
-  listQuantity: { cid_goo_name: string; cid_consumeNumber: number | string }[]
-  pageQuantity: { totalCount: number }
-  listAmount: { cid_goo_name: string; cid_totalPrice: number | string }[]
-  pageAmount: { totalCount: number }
+  analysisData?: Analysis<'goodsPriceData' | 'goodsQuantityData' | 'inGoodsPriceData'>
+  listQuantity?: { cid_goo_name: string; cid_consumeNumber: number | string }[]
+  pageQuantity?: { totalCount: number }
+  listAmount?: { cid_goo_name: string; cid_totalPrice: number | string }[]
+  pageAmount?: { totalCount: number }
 }
 
 export const getChartsServiceData = ask<Days & { payType: string }, Analysis<ServiceKind, 'payData'>>('v3/charts/service')

@@ -38,7 +38,7 @@ export const createForm = post<FilledForm, Fields & { id: Id }>('formfield/v1/fi
 export const updateForm = change<FilledForm, Fields & { id: Id }>('formfield/v1/field/update-form')
 export const setFormData = (form: FilledForm) => (Number.parseInt(String(form.fieldTemplateData.id), 10) > 0 ? updateForm : createForm)(form)
 
-export const getTemplateList = get<{ formId: Id; page?: number; pSize?: number }, { columnDefs: Column[] }>('formfield/v1/field/template')
+export const getTemplateList = get<{ formId: Id; page?: number; pSize?: number }, { columnDefs?: Column[] }>('formfield/v1/field/template')
 export const delTemplateData = change('formfield/v1/field/del-template')
 
 export const getListData = get('formfield/v1/field')

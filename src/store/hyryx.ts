@@ -1,3 +1,4 @@
+import type { Analysis } from './commonCharts.ts'
 import { ask, askAll, get, removeOne, save, type Id, type Paged } from './operation.ts'
 
 export interface MemberDayRule {
@@ -29,21 +30,15 @@ export interface MemberDayUse {
   created_at: number
 }
 
+/** What there is nothing of may be missing. */
 export interface MemberDayReport {
-  analysisData: {
-    totalData: { title: string; amount: number | string }[]
-    xAxisData: string[]
-    memberQuantityData: number[]
-    realAmountData: number[]
-    discountAmountData: number[]
-    giveIntegralData: number[]
-  }
+  analysisData?: Analysis<'memberQuantityData' | 'realAmountData' | 'discountAmountData' | 'giveIntegralData'>
   /** The id of a row is the number of times that the member took part. */
-  listMemberJoin: { hr_member_name: string; id: number }[]
-  pageMemberJoin: { totalCount: number }
-  listLevel: { memberLevelName: string; memberLevelQuantity: number }[]
-  listDiscount: { hr_member_name: string; hr_discount_amount: number | string }[]
-  listIntegral: { hr_member_name: string; hr_give_integral: number | string }[]
+  listMemberJoin?: { hr_member_name: string; id: number }[]
+  pageMemberJoin?: { totalCount: number }
+  listLevel?: { memberLevelName: string; memberLevelQuantity: number }[]
+  listDiscount?: { hr_member_name: string; hr_discount_amount: number | string }[]
+  listIntegral?: { hr_member_name: string; hr_give_integral: number | string }[]
 }
 
 export const getRuleListData = get<{ ruleName?: string; memberLevel?: Id; ruleType?: Id; ruleStatus?: Id; page?: number; pSize?: number }, Paged<MemberDayRule>>('hyryx/v1/rule')

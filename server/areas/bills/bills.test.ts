@@ -119,7 +119,7 @@ test('coupons are unused, used or expired', async () => {
 test('an entry of the after-sale log keeps the answers to its form, and takes them with it', async () => {
   const { data: { track_config_from: formId } } = await call(track.getStatus, undefined)
   const { columnDefs } = (await call(formfield.getTemplateList, { formId, page: 1, pSize: 20 })).data
-  expect(columnDefs[0]).toEqual({ headerName: '回访方式', field: 'way' })
+  expect(columnDefs![0]).toEqual({ headerName: '回访方式', field: 'way' })
   expect((await call(formfield.getColumnDefs, formId)).data).toEqual(columnDefs)
 
   const answers = { way: '电话', likes: ['清香', '花香'], content: '满意', words: '' }

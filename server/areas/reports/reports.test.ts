@@ -71,12 +71,12 @@ test.each([
   ['recharges', charts.getChartsRechargeMoneyData, { payType: 'noLimit' }, { rechargeMoney: [300, 500] }, [['陆一鸣', 500], ['沈清禾', 300]]],
   ['recharges in cash', charts.getChartsRechargeMoneyData, { payType: 'cashPay' }, { rechargeMoney: [100, 500] }, [['陆一鸣', 500], ['沈清禾', 100]]],
 ] as const)('%s: each day, in all and by whom', async (_, operation, filter, series, ranking) => {
-  const { data: { analysisData, list, page: { totalCount } } } = await call(operation as typeof charts.getChartsAddCountData, { ...days, ...page, ...filter })
+  const { data: { analysisData, list, page: paging } } = await call(operation as typeof charts.getChartsAddCountData, { ...days, ...page, ...filter })
   const [first, second]: readonly number[] = Object.values(series)[0]!
   const figures = 'payType' in filter ? 'payData' : 'totalData'
   expect(analysisData).toMatchObject({ ...series, xAxisData: ['03-05', '03-06'], [figures]: [{ title: '合计', amount: first! + second! }] })
-  expect(list.map((row) => Object.values(row))).toEqual(ranking)
-  expect(totalCount).toBe(ranking.length)
+  expect(list!.map((row) => Object.values(row))).toEqual(ranking)
+  expect(paging?.totalCount).toBe(ranking.length)
 })
 
 test('business is told by kind, in all ways to pay or in one', async () => {

@@ -5,7 +5,7 @@ import type { Paged, Reply } from '#store/operation.ts'
 
 interface Ranking<Row, Analysis> {
   title: string
-  read: (query: any) => Promise<Reply<Paged<Row> & { analysisData: Analysis }>>
+  read: (query: any) => Promise<Reply<Partial<Paged<Row>> & { analysisData?: Analysis }>>
   line: [name: string, series: keyof Analysis]
   ranking: string
   heads: [name: string, figure: string]
