@@ -19,7 +19,7 @@ export interface GoodsType {
 
 export interface GoodsTypeNode extends GoodsType {
   pid?: Id
-  child: GoodsTypeNode[]
+  child?: GoodsTypeNode[]
 }
 
 export const getData = get<{ text?: string; attribute?: Id; mode?: Id; page: number; pSize: number }, Paged<GoodsType>>('v3/goods-type')

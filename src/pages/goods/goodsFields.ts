@@ -30,9 +30,9 @@ export function useNames(form: { record: Named }) {
 }
 
 /** The types that take goods: those that are on, and the one that these goods are in. */
-export function openTypes(types: readonly GoodsTypeNode[] = [], chosen?: Id): GoodsTypeNode[] {
-  const holds = ({ id, child }: GoodsTypeNode): boolean => String(id) === String(chosen) || child.some(holds)
-  return types.filter((type) => Number(type.gt_ifSetStore) !== 2 || holds(type)).map((type) => ({ ...type, child: openTypes(type.child, chosen) }))
+export function openTypes(types: readonly GoodsTypeNode[] | undefined, chosen?: Id): GoodsTypeNode[] {
+  const holds = ({ id, child }: GoodsTypeNode): boolean => String(id) === String(chosen) || Boolean(child?.some(holds))
+  return (types ?? []).filter((type) => Number(type.gt_ifSetStore) !== 2 || holds(type)).map((type) => ({ ...type, child: openTypes(type.child, chosen) }))
 }
 
 /** A bar code for what has none of its own. */
