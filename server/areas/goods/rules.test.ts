@@ -3,9 +3,11 @@ import { sentSpecifications, specificationsMaker, type ValueGroup } from '#share
 import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
 import * as erpNumber from '#store/erpNumber.ts'
+import * as erpSales from '#store/erpSales.ts'
 import * as goodsManage from '#store/goodsManage.ts'
 import * as goodsType from '#store/goodsType.ts'
 import type { Id } from '#store/operation.ts'
+import { recordsOf } from '../../kit/records.ts'
 import { openTestShop } from '../../testShop.ts'
 import { tillLedger } from '../../testing.ts'
 import { saveGoods, saveParts } from './saveGoods.ts'
@@ -193,10 +195,15 @@ test('a size that was removed is there again with what comes back of it, until t
   // Its page no longer knows it.
   const more = await regroup(id, ([weights]) => weights!.layoutItem.push({ id: -1, itemValue: '200克' }))
   expect(more['100克']).toEqual([large, '', 4, 2])
-  stock(id, large, -2)
+  const customer = recordsOf(db, 'customer', 1)[0]!.id
+  const line = { goods: Number(id), specification: large, name: '杭白菊', specificationName: '100克', quantity: 2, listPrice: 4, price: 4, total: 8 }
+  const { id: sale } = db.transaction(() => tillLedger(db).book({ kind: 'erpSale', party: customer, lines: [line] }))
   expect(Object.keys(await regroup(id, () => {}))).toEqual(['50克', '200克'])
-  undoLast()
-  expect((await linesOf(id))['100克']).toEqual([large, '', 4, 2])
+  const { data: { dataItem: [sold] } } = await call(erpSales.getInItemData, sale)
+  expect((await call(erpSales.setOutData, {
+    gii_returnInvoiceId: sale, client_id: customer, gii_inventoryErpInCode: '', gii_returnQuantity: 1, gii_returnAmount: 4, settleStatus: '1', goodsOutData: [{ ...sold!, esd_return_quantity: 1 }],
+  })).code).toBe(200)
+  expect((await linesOf(id))['100克']).toEqual([large, '', 4, 1])
 })
 
 test('what comes back after its article was deleted lies in the bin; for one that is sold by sizes by now there is no place', async () => {
