@@ -5,7 +5,8 @@ import type { Picture } from './upload.ts'
 export interface StorageType {
   id: Id
   pht_name: string
-  pht_status: number | string
+  /** Not told where one chooses a type. */
+  pht_status?: number | string
   pht_cover_image: string
   coverImage?: Picture
   created_at: number
