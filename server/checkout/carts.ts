@@ -1,3 +1,4 @@
+import { recounted, recountedElsewhere } from '#shared/recount.ts'
 import type { Context } from '../http/serve.ts'
 import type { Database } from '../kit/database.ts'
 import { whenDue } from '../kit/due.ts'
@@ -63,9 +64,17 @@ export function changeRow<Data>(id: number, data: Data, context: Context) {
   context.db.sql.run`UPDATE cart_rows SET data = ${JSON.stringify(data)} WHERE id = ${id}`
 }
 
-/** What is to be changed in a row: of one that says which of its fields were edited, only those. */
-export const editedIn = <Row extends object>({ edited, ...row }: Row & { edited?: unknown }) =>
-  (edited === undefined ? row : Object.fromEntries(Object.entries(row).filter(([name]) => list(edited).includes(name)))) as Partial<Row>
+/**
+ * What is to be changed in a row: of one that says which of its fields were edited, only those. Others may have changed how many
+ * there are now since its user saw it.
+ */
+export function editedIn<Row extends object>({ edited, recount, ...row }: Row & { edited?: unknown; recount?: unknown }, now: { [Field in keyof Row]?: number } = {}) {
+  const change = (edited === undefined ? row : Object.fromEntries(Object.entries(row).filter(([name]) => list(edited).includes(name)))) as Partial<Row>
+  for (const [field, number] of Object.entries(now)) {
+    if (field in change && recount) Object.assign(change, { [field]: recounted(number, change[field as keyof Row] as number, recount) ?? refuse(recountedElsewhere(number)) })
+  }
+  return change
+}
 
 /** Also of what is being paid for: its customer has stepped aside. */
 export function moveRows(rows: { id: number }[], { owner }: Cart, { db }: Context) {

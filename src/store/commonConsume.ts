@@ -1,3 +1,4 @@
+import type { Recount } from '#shared/recount.ts'
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
 import { change, get, getAll, post, save, type Id, type Paged } from './operation.ts'
@@ -45,6 +46,7 @@ export interface CartChange extends Partial<CartRow>, Partial<CartKey> {
   bar_code?: string
   number_type?: 'update'
   edited?: string[]
+  recount?: Recount
   buffer_id?: Id
   chud_memberPrice?: number | string
   chud_goo_code?: string

@@ -1,3 +1,4 @@
+import type { Recount } from '#shared/recount.ts'
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
 import { ask, askAll, change, get, post, removeAll, save, view, type Id } from './operation.ts'
@@ -91,7 +92,7 @@ export type OptionGroups = Record<Id, OptionGroup>
 export type Choices = Record<Id, Id | Id[]>
 
 /** A new line, or the changes of the one that `carFoodId` names. */
-export type CartChange = Partial<CartLine> & { carFoodId?: Id; selectedSpec?: Choices; selectedAttributes?: Choices }
+export type CartChange = Partial<CartLine> & { carFoodId?: Id; recount?: Recount; selectedSpec?: Choices; selectedAttributes?: Choices }
 
 export interface SettleDetail {
   carDetailData: CartLine[]

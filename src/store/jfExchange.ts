@@ -1,3 +1,4 @@
+import type { Recount } from '#shared/recount.ts'
 import type { PaymentResult } from './components.ts'
 import type { Goods, Specification } from './goodsManage.ts'
 import type { Printable } from './invoice.ts'
@@ -42,6 +43,7 @@ export interface ExchangeChange extends Partial<ExchangeRow> {
   jc_type?: 2
   bar_code?: string
   number_type?: 'update'
+  recount?: Recount
 }
 
 export const getGoodsList = get<{ search?: string; type?: Id; level_id?: Id; page?: number; pSize?: number }, Paged<ExchangeGoods>>('jfmall/v1/exchange/goods-list')

@@ -1,5 +1,7 @@
 // The operations of the application server. Each is called like a function by the app and mounted by reference in the local server.
 
+import type { Recount } from '#shared/recount.ts'
+
 export interface Reply<Data = unknown> {
   code: number
   message: string
@@ -26,7 +28,7 @@ export type Id = number | string
 export type Fields = Record<string, unknown>
 export type Page = { totalCount: number }
 /** A row as the page shows it, with the names of the fields that were edited: the others may have changed elsewhere. */
-export type Edited<Row> = Row & { edited: string[] }
+export type Edited<Row> = Row & { edited: string[]; recount?: Recount }
 export type Paged<Row> = {
   list: Row[]
   page: Page

@@ -70,9 +70,9 @@ function articleWanted({ bar_code, goods_id, chud_specificationId }: commonConsu
 const checkRow = (id: number, context: Context) => checkStock(priceRows(findRows(scene, [id], context), 0, context).flatMap(billLines), context)
 
 function changeChosen({ buffer_id, member_id, ...sent }: commonConsume.CartChange, context: Context) {
-  const { chud_consumeNumber, chud_selling_price } = editedIn(sent)
   const [row] = findRows<Chosen>(scene, ids(buffer_id), context)
   if (!row) refuse('该商品已不在购物车中')
+  const { chud_consumeNumber, chud_selling_price } = editedIn(sent, { chud_consumeNumber: row.data.quantity })
   const before = row.data.quantity
   if (chud_selling_price !== undefined) {
     const price = amount(chud_selling_price)

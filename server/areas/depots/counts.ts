@@ -67,7 +67,7 @@ serve(erpChange.addBufferData, (sent, context) => {
 
 /** What is to be changed in a line. */
 function changed(sent: Partial<erpChange.StockTakeLine> & { edited?: unknown }, line: Counted, context: Context): Partial<Counted> {
-  const { gic_number, gic_inventoryChangeType, gic_reason, depot_id } = editedIn(sent)
+  const { gic_number, gic_inventoryChangeType, gic_reason, depot_id } = editedIn(sent, { gic_number: line.number ?? 0 })
   return {
     ...(gic_number !== undefined && { number: amount(gic_number), after: momentOf(line, sent.countedAt, context) }),
     ...(gic_inventoryChangeType !== undefined && { type: typeOf(gic_inventoryChangeType) }),

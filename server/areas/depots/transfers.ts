@@ -45,7 +45,7 @@ serve(erpDepot.getBufferListData, ({ depotId }, context) => {
 
 serve(erpDepot.setTurnBuffer, ({ in_store_id, ...line }, context) => {
   const depot = sourceWith(in_store_id, context)
-  if ('id' in line) return void changeLine<Written>(draftFrom(depot.id, context), line.id, context, ({ data }) => ({ ...data, ...changed(line, context) }))
+  if ('id' in line) return void changeLine<Written>(draftFrom(depot.id, context), line.id, context, ({ data }) => ({ ...data, ...changed(line, data, context) }))
   const { goodsCode, goodsData, depot_id, ...sent } = line
   return putGoods<Written>(draftFrom(depot.id, context), goodsCode === undefined ? { ...goodsData } : { goodsCode, ...sent }, context, (article, before, more) => {
     const { goods, specification, name, specificationName } = article
@@ -55,8 +55,8 @@ serve(erpDepot.setTurnBuffer, ({ in_store_id, ...line }, context) => {
 })
 
 /** What is to be changed in a line. */
-function changed(sent: Edited<erpDepot.TransferDraftLine>, context: Context): Partial<Written> {
-  const { eb_returnNumber, depot_id, eb_goodsNote } = editedIn(sent)
+function changed(sent: Edited<erpDepot.TransferDraftLine>, { quantity }: Written, context: Context): Partial<Written> {
+  const { eb_returnNumber, depot_id, eb_goodsNote } = editedIn(sent, { eb_returnNumber: quantity })
   return {
     ...(eb_returnNumber !== undefined && { quantity: amount(eb_returnNumber) }),
     ...(depot_id !== undefined && { target: depotWith(depot_id, context)?.id }),

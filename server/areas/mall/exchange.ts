@@ -2,7 +2,7 @@ import { formatAmount, sumOf } from '#shared/amount.ts'
 import { GOODS_REFUSED } from '#store/components.ts'
 import * as jfExchange from '#store/jfExchange.ts'
 import type { MallGoods } from '#store/mall.ts'
-import { changeRow, customersCart, dropRows, findRows, idsOf, rowsIn, rowsToPay, type CartRow } from '../../checkout/carts.ts'
+import { changeRow, customersCart, dropRows, editedIn, findRows, idsOf, rowsIn, rowsToPay, type CartRow } from '../../checkout/carts.ts'
 import { otherSales, type Paying } from '../../checkout/holds.ts'
 import type { Sold } from '../../checkout/scenes.ts'
 import { sell } from '../../checkout/sell.ts'
@@ -130,11 +130,11 @@ function articleWanted({ bar_code, main_goods_id, spe_id }: jfExchange.ExchangeC
   return articleWithCode(db, code) ?? refuse('没有这个条码的商品')
 }
 
-function changeNumber({ id, jc_number }: jfExchange.ExchangeChange, context: Context) {
+function changeNumber({ id, ...sent }: jfExchange.ExchangeChange, context: Context) {
   const [row] = findRows<Chosen>(scene, ids(id), context)
   if (!row) refuse('该商品已不在购物车中')
   const { goods, quantity: before } = row.data
-  const quantity = quantityOf(jc_number)
+  const quantity = quantityOf(editedIn(sent, { jc_number: before }).jc_number)
   changeRow(row.id, { ...row.data, quantity }, context)
   if (quantity > before) checkGoods(goods, context.ledger.member(row.owner.split(' ')[1]), context)
 }

@@ -1,7 +1,7 @@
 import { formatAmount, sumOf } from '#shared/amount.ts'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import * as fastfood from '#store/fastfood.ts'
-import { changeRow, customersCart, dropRows, findRows, idsOf, leaveRows, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
+import { changeRow, customersCart, dropRows, editedIn, findRows, idsOf, leaveRows, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
 import type { Scene } from '../../checkout/scenes.ts'
 import { sell } from '../../checkout/sell.ts'
 import { serve, type Context } from '../../http/serve.ts'
@@ -92,7 +92,8 @@ function add(sent: consumeOrder.CartChange, cart: Cart, context: Context) {
   checkShelf({ id: same?.id ?? putIn(cart, data, context), owner: cart.owner, data }, context)
 }
 
-function change({ id, owner, data: before }: OrderedRow, { doc_remarks, doc_selling_price, doc_quantity }: consumeOrder.CartChange, context: Context) {
+function change({ id, owner, data: before }: OrderedRow, sent: consumeOrder.CartChange, context: Context) {
+  const { doc_remarks, doc_selling_price, doc_quantity } = editedIn(sent, { doc_quantity: before.quantity })
   const data = { ...before }
   if (doc_remarks !== undefined) data.remarks = text(doc_remarks, 200)
   if (doc_selling_price !== undefined) {

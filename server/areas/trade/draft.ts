@@ -95,7 +95,7 @@ export function tradeDraft({ kind, line: charge, sums, priceOf, leastRate, takes
     }),
 
     change: (sent: Partial<TradeDraftLine>, context: Context) => changeLine<Written>(draftOf(kind, context), sent.id, context, (line) =>
-      checked({ ...line.data, ...typed({ ...shown(line, context), ...editedIn(sent) }, line.article, context) }, line.article, context)),
+      checked({ ...line.data, ...typed({ ...shown(line, context), ...editedIn(sent, { eb_goodsNumber: line.data.quantity }) }, line.article, context) }, line.article, context)),
 
     drop: (wanted: unknown, context: Context) => void dropLines(draftOf(kind, context), context, wanted),
 

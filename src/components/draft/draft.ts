@@ -1,5 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
+import type { Recount } from '#shared/recount.ts'
 import { notify } from '#base/notify.ts'
 import { keepsNumbers } from '#base/session.ts'
 import type { Scan } from '#base/storage.ts'
@@ -117,7 +118,7 @@ export function useDraft<Row extends DraftRow>({
   let isOpen = false
 
   /** Saves what was changed in a line, or keeps it until the document is made. */
-  const write = (row: Row, change: Partial<Row>) => options.save ? cart.edit(row, change) : cart.keep(row, change)
+  const write = (row: Row, change: Partial<Row>, recount?: Recount) => options.save ? cart.edit(row, change, recount) : cart.keep(row, change)
 
   const contents = () => JSON.stringify(cart.rows.map((row) => [row.id, Number(row[quantity]), Number(row.eb_goodsCashAmount)]))
 
@@ -144,7 +145,7 @@ export function useDraft<Row extends DraftRow>({
   return {
     cart,
     write,
-    count: (row: Row, number: number) => write(row, counted(row, number)),
+    count: (row: Row, number: number, recount?: Recount) => write(row, counted(row, number), recount),
     incomplete,
     choose: () => pickGoods({
       kinds: [1], offered, take: async (goods) => Boolean(await cart.change(add, goods, { title: '添加失败', done: addedText })),

@@ -140,6 +140,27 @@ test('an edit leaves alone what was changed elsewhere, and is sent with the pric
   await answer('a 4 × 4')
 })
 
+test('a server that only knows the new number of a row gets it for what is there now, unless it was typed over another one', async () => {
+  vi.stubGlobal('addEventListener', () => {})
+  const { cart, asked, answer, stored, shown } = cartOf('a')
+  const loaded = cart.load()
+  await answer('read 1')
+  await loaded
+  // A colleague takes two more, the cashier one, and at once another one.
+  stored[0]!.number = 3
+  cart.count(cart.rows[0]!)(2, { by: 1 })
+  const raised = cart.count(cart.rows[0]!)(3, { by: 1 })
+  await answer('read 2', 'a 5 × 6', 'read 3')
+  await raised
+  expect(shown()).toEqual(['a 5 30'])
+
+  stored[0]!.number = 6
+  const typed = cart.count(cart.rows[0]!)(1, { from: 5 })
+  await answer('read 4', 'read 5')
+  await typed
+  expect([asked.length, shown()]).toEqual([6, ['a 6 36']])
+})
+
 test('the cart of the customer before does not come back, though an edit still waited for it', async () => {
   const { cart, asked, answer, shown } = cartOf('a')
   const loaded = cart.load()

@@ -1,12 +1,15 @@
 import { computed, nextTick, ref, shallowRef, type InjectionKey, type Ref } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
+import { joined, recounted, recountedElsewhere, type Recount } from '#shared/recount.ts'
 import { notify } from '#base/notify.ts'
+import { keepsNumbers } from '#base/session.ts'
 import { readRecord, writeRecord } from '#base/storage.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
 import { holdKeys } from '#blocks/heldKeys.ts'
+import { newNumber } from '#blocks/once.ts'
 import { isSecondTap } from '#blocks/taps.ts'
-import type { Edited, Id, Reply } from '#store/operation.ts'
+import { numbered, type Edited, type Id, type Reply } from '#store/operation.ts'
 
 export interface CartOptions<Row, Content> {
   /** Asks for the whole cart as the page needs it now; for nothing while there is none, such as before a member was read. */
@@ -19,7 +22,7 @@ export interface CartOptions<Row, Content> {
   saved?: Texts | ((row: Row) => Texts)
   /** What follows from what is typed, such as a row's amount: shown at once. */
   amounts?: (row: Row) => Partial<Row>
-  /** The field that says how many there are, where codes are read. */
+  /** The field that says how many there are: `count` changes it. */
   quantity?: keyof Row
   /** Keeps what is typed on this device until the server has it, be that only in the end: an hour's work must not end with the page. */
   lasting?: boolean
@@ -48,6 +51,7 @@ export interface ShownCart<Row> {
 interface Edit<Row> {
   row: Row
   change: Partial<Row>
+  recount?: Recount
   answer?: Promise<unknown>
   /** Whether what is typed next can still go with it: not once something else, such as more pieces, is to follow it. */
   isOpen: boolean
@@ -235,17 +239,50 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     return answer
   }
 
+  /** For a server that knows the new number only. Gives the refusal when somebody else has changed it. */
+  async function countAnew({ row: { id }, change }: Edit<Row>, recount: Recount): Promise<Reply<unknown> | undefined> {
+    const reply = await read()
+    const now = reply?.data && rowsOf(reply.data).find((row) => row.id === id)
+    if (!now) return
+    const number = recounted(now[quantity!], formatAmount(change[quantity!]), recount)
+    if (number === undefined) return { code: 400, message: recountedElsewhere(now[quantity!]), data: null }
+    Object.assign(change, { [quantity!]: number })
+  }
+
   async function send(edit: Edit<Row>) {
     unsent.delete(edit)
     const { row: before, change } = edit
     const id = before.id!
     const kept = typed.get(id)
     const row = rows.value.find((row) => row.id === id) ?? before
+    // What stays on this device until it is saved counts as it stands there, unless it is a single step.
+    const recount = lasting && (lost.has(id) || edit.recount?.by === undefined) ? undefined : edit.recount
+    const refusal = recount && !keepsNumbers() && await countAnew(edit, recount)
+    if (refusal) return refusal
     lost.add(id)
-    const reply = await save!({ ...row, ...change, edited: Object.keys({ ...kept, ...change }) })
+    const wanted = { ...row, ...change, edited: Object.keys({ ...kept, ...change }), recount }
+    const reply = await numbered((asked, send) => send({ ...asked, number: newNumber() }), () => save!(wanted))
     lost.delete(id)
     if (reply.code === 200 && typed.get(id) === kept) forget([id])
     return reply
+  }
+
+  /** Shows a change of a row and saves the row. Of several quick ones the last is sent for all. */
+  function edit({ id }: Row, changed: Partial<Row>, recount?: Recount) {
+    const row = show(id, changed)
+    if (!row) return
+    if (lasting) remember(id!, changed)
+    const waiting = [...unsent].find((edit) => edit.isOpen && edit.row.id === id)
+    if (waiting) {
+      Object.assign(waiting.change, changed)
+      waiting.recount = joined(waiting.recount, recount)
+      return waiting.answer
+    }
+    // The whole row is sent, with her prices.
+    if (awaited && !needed.size) readFirst()
+    const edit: Edit<Row> = { row, change: { ...changed }, recount, isOpen: true }
+    unsent.add(edit)
+    return (edit.answer = submit(send, edit, typeof saved === 'function' ? saved(row) : saved))
   }
 
   return {
@@ -299,22 +336,9 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     /** The rows with these ids are gone. */
     forget,
 
-    /** Shows a change of a row and saves the row. Of several quick ones the last is sent for all. */
-    edit({ id }: Row, changed: Partial<Row>) {
-      const row = show(id, changed)
-      if (!row) return
-      if (lasting) remember(id!, changed)
-      const waiting = [...unsent].find((edit) => edit.isOpen && edit.row.id === id)
-      if (waiting) {
-        Object.assign(waiting.change, changed)
-        return waiting.answer
-      }
-      // The whole row is sent, with her prices.
-      if (awaited && !needed.size) readFirst()
-      const edit: Edit<Row> = { row, change: { ...changed }, isOpen: true }
-      unsent.add(edit)
-      return (edit.answer = submit(send, edit, typeof saved === 'function' ? saved(row) : saved))
-    },
+    edit,
+    /** Changes how many there are of a row: what its `CartNumber` saves. */
+    count: (row: Row) => (number: number, recount?: Recount) => edit(row, { [quantity!]: number } as Partial<Row>, recount),
 
     /** Shows an empty cart until that of the next customer has been read. */
     clear() {

@@ -37,11 +37,12 @@ export function useOrder(name: ServiceName) {
 
   const cart = useServerCart<CartLine>({
     read: () => store.getDeskCarList({ deskId }),
-    save({ id: carFoodId, edited, ...line }) {
+    save({ id: carFoodId, edited, recount, ...line }) {
       const sent = edited.includes('doc_quantity') ? [...edited, ...offerFields] : edited
-      return store.setDeskCarData({ carFoodId, ...Object.fromEntries(Object.entries(line).filter(([field]) => sent.includes(field))) })
+      return store.setDeskCarData({ carFoodId, recount, ...Object.fromEntries(Object.entries(line).filter(([field]) => sent.includes(field))) })
     },
     saved: { done: '更改成功' },
+    quantity: 'doc_quantity',
     amounts: ({ doc_selling_price, doc_quantity }) => ({ doc_subtotal_amount: formatAmount(Number(doc_selling_price) * Number(doc_quantity)) }),
   })
   cart.load()
