@@ -11,8 +11,10 @@ export const giftsOfLevel = ({ bindGiveCoupon: coupon, bindGiveGoodsCount: count
 
 /** No checkout takes the price of a level: the cashier is told before she gives it away. Whoever moves up to it also gets its gifts, as far as they haven't ended. */
 export async function mayGive(id: Id | undefined, { rises = false } = {}) {
+  const here = location.hash
   const read = await call(getItem(id!))
-  if (!read?.data) return false
+  // Whoever has gone on meanwhile is asked nothing more.
+  if (!read?.data || location.hash !== here) return false
   const { item, ...gifts } = read.data
   const price = item.mcl_type === 'pay' ? formatAmount(item.mcl_card_price) : 0
   const ended = rises ? endedGifts(giftsOfLevel(gifts)) : []
