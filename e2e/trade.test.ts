@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import * as erpIn from '#store/erpIn.ts'
+import * as erpPayment from '#store/erpPayment.ts'
 import * as erpSales from '#store/erpSales.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
@@ -14,7 +15,8 @@ const codes = { 桂花糕: '6910000070', 蛋黄酥: '6910000090' }
 
 journey('books a delivery by scanner and keyboard alone, pays a part, and sends back what is broken', async (app) => {
   const { server, page: { keyboard } } = app
-  const [front, back, purchases] = [stockOf(app, '桂花糕', '店面'), stockOf(app, '蛋黄酥', '后仓'), made(app, 'erpIn').length]
+  const [front, back] = [stockOf(app, '桂花糕', '店面'), stockOf(app, '蛋黄酥', '后仓')]
+  const [purchases, returns] = [made(app, 'erpIn').length, made(app, 'erpOut').length]
   await app.open('/erp/in/add')
   await app.field('选择供货商').focus()
   await keyboard.press('Enter')
@@ -71,6 +73,34 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   await app.row('¥7.2').act('结清')
   await app.tap('确定')
   await app.row('¥7.2').see('已结清')
+
+  // Where nobody remembers a request, what got no answer is not sent once more unseen.
+  await app.keepNumbers(false)
+  await app.open('/erp/in')
+  await app.row(/老灶台糕点坊.*总入库数量：18/).act('退货')
+  await app.row('蛋黄酥').type('本次退货数', '1')
+  server.next(erpIn.editOutAdd, 'drop')
+  await app.tap('确认退货')
+  await app.tap('确定')
+  await app.see('可能已经成功')
+  await app.tap('确认退货')
+  await app.tap('确定')
+  await app.row('蛋黄酥').see('已退数量：')
+  await app.see('该单据已有新的退货，请核对后再提交')
+
+  await app.open('/erp/payment/buyPay')
+  await app.choose('选择供货商', '老灶台糕点坊')
+  await app.tap('选择单据')
+  await press(app.page.locator('.q-dialog').getByText(/^CG/).first())
+  await app.tap('确认并关闭')
+  await app.type('本次还款金额', '6.7')
+  server.next(erpPayment.setReceiptData, 'drop')
+  await app.tap('确认付款')
+  await app.see('可能已经成功')
+  await app.tap('确认付款')
+  await app.see('欠款已变化，请核对后再提交')
+  await app.see('剩余欠款：')
+  expect([made(app, 'erpOut').length - returns, made(app, 'erpIn')[0]]).toEqual([2, { due: 46.7, paid: 20, owed: 20 }])
   expect(server.check()).toEqual([])
 }, { width: 1280, height: 800 })
 
