@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
 import * as deductMoney from '#store/deductMoney.ts'
+import * as goodsManage from '#store/goodsManage.ts'
 import * as quickConsume from '#store/quickConsume.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
@@ -146,6 +147,24 @@ journey('whoever gives up a payment that has its bill is told so', async (app) =
   await app.tap('放弃这笔收款')
   await app.see(/顾客已经付款，单据\w+已生成/)
   expect(await receipt(app)).toContain('现金支付 ¥35.00')
+
+  // Where the server can't tell, she looks for it.
+  await app.page.evaluate(() => (localStorage.app_user_info = JSON.stringify({ ...JSON.parse(localStorage.app_user_info), keeps_numbers: false })))
+  await charge(app, '36')
+  await app.tap('结账')
+  await app.tap('现金支付')
+  await app.type('实收现金', '36')
+  await app.tap('确认')
+  app.server.next(quickConsume.quickSetData, 'drop')
+  await app.tap('结 账')
+  await app.see('收款可能已入账')
+  await app.tap('放弃…')
+  await app.see('请先看单据列表。已有这笔账单，就不用退款；没有账单，请退还顾客：现金支付 ¥36。')
+  // Such a server has no address for that.
+  app.server.next(components.giveUp, { code: 404 })
+  await app.tap('放弃这笔收款')
+  await app.gone('沈清禾')
+  expect(await app.page.getByText('访问的接口不存在').count()).toBe(0)
 })
 
 journey('what was dealt with in another window is no longer to be dealt with in this one', async (app) => {
@@ -250,6 +269,23 @@ journey('a price that was changed elsewhere shows on the page, and the cash that
   await app.see('¥13')
   await app.tap('结 账')
   expect(await receipt(app)).toMatch(/应收金额 : ¥7.00[^]*现金支付 ¥7.00[^]*找零 ¥13.00/)
+
+  // It changes again while a guest looks for her code.
+  await scan(app, '6910000070')
+  await app.see('共 1 件')
+  await app.tap('结账')
+  await app.tap('微信支付')
+  await app.tap('结 账')
+  await app.see('输入付款码')
+  const { id } = app.server.db.sql.get`SELECT id FROM goods WHERE code = '6910000070'`!
+  await colleague(goodsManage.addData, { id: Number(id), goo_price: 5 })
+  await scan(app, '134567890123456789')
+  await app.gone('收银结账')
+  await app.see('¥5')
+  await app.tap('结账')
+  await app.tap('结 账')
+  await scan(app, '134567890123456789')
+  expect(await receipt(app)).toContain('微信支付 ¥5.00')
   expect(app.server.check()).toEqual([])
 })
 
@@ -314,7 +350,11 @@ journey('leads through a sale by keyboard and scanner alone', async (app) => {
   expect(paidOrders(app)).toHaveLength(2)
 
   await charge(app, '51')
+  server.next(components.checkout, { delay: 300 })
   await app.tap('结账')
+  await scan(app, '6910000070')
+  await app.see('这不是付款码')
+  await app.ledTo('微信支付')
   // The dialog is answered before it has quite opened.
   await app.control('现金支付').waitFor()
   await app.stopClock()
@@ -325,6 +365,10 @@ journey('leads through a sale by keyboard and scanner alone', async (app) => {
   await page.clock.runFor(1000)
   await page.clock.resume()
   await app.gone('请输入实收现金')
+  server.next(components.buffer, { code: 400, message: '优惠规则已变化' })
+  await page.keyboard.press('Enter')
+  await app.see('优惠规则已变化')
+  await app.ledTo('结 账')
   // Nobody hears that it was prepared: once more, it is the same sale.
   server.next(components.buffer, 'drop')
   await page.keyboard.press('Enter')

@@ -12,6 +12,7 @@ import * as commonConsume from '#store/commonConsume.ts'
 import { getListData } from '#store/components.ts'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import * as fastfood from '#store/fastfood.ts'
+import * as goodsManage from '#store/goodsManage.ts'
 import * as jfExchange from '#store/jfExchange.ts'
 import { getLevelAll } from '#store/memberInfo.ts'
 import { getItemData } from '#store/memberList.ts'
@@ -123,6 +124,7 @@ const consume: Way = {
   page: () => import('../../pages/service/Consume.vue'),
   choose: ({ addCode }) => addCode(oneOf(['6910000070', '6910000080', '6910000090'])),
   clear: ({ remove, key }) => remove(key()),
+  change: ({ cart }) => elsewhere(goodsManage.addData, { id: oneOf<commonConsume.CartRow>(cart.rows).goods_id, goo_price: upTo(9) }),
   go: ({ cart, checkOut }) => cart.finish(checkOut),
   shown: ({ total, sum }) => ({ due: total, pieces: sum('chud_consumeNumber') }),
 }
@@ -138,8 +140,9 @@ const ways: Record<string, Way> = {
   'goods to a member': {
     ...consume,
     member,
-    change({ cart }) {
-      const row = oneOf<commonConsume.CartRow>(cart.rows)
+    change(page) {
+      const row = oneOf<commonConsume.CartRow>(page.cart.rows)
+      if (dice() < 0.4) return consume.change!(page)
       return dice() < 0.5 ? elsewhere(commonConsume.delData, { buff_id: row.id })
         : elsewhere(commonConsume.addShoppingCart, { ...row, buffer_id: row.id, number_type: 'update', member_id: member, chud_selling_price: upTo(9) })
     },
