@@ -34,6 +34,8 @@ export interface Payment {
   refused?: string
   /** How the sale was paid in the end. What comes of this payment as well is to be given back. */
   settledBy?: string
+  /** The bill was asked for, and may have been made. */
+  asked?: boolean
   /** The bill, where the server has made it already. */
   bill?: Id
   /** What the bill is asked for with. */

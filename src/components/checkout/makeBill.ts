@@ -1,5 +1,6 @@
 import { Loading } from 'quasar'
-import { forgetPayment, isRemembered, type Payment } from '#base/unbooked.ts'
+import { keepsNumbers } from '#base/session.ts'
+import { changeCharge, forgetPayment, isRemembered, type Payment } from '#base/unbooked.ts'
 import { outcomeOf, type Outcome } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import { useOnce } from '#blocks/once.ts'
@@ -7,6 +8,7 @@ import type { PaymentResult } from '#store/components.ts'
 import type { Reply } from '#store/operation.ts'
 import { isVerdict } from './charge.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
+import { lostBill } from './texts.ts'
 import UnbookedDialog from './UnbookedDialog.vue'
 
 /** Milliseconds after which the cashier may do something else than wait for the bill. */
@@ -34,7 +36,9 @@ export async function makeBill(payment: Payment, { submit, onBill, isOnPage }: O
   let isLate = false
 
   async function ask() {
+    changeCharge(payment, { asked: true })
     const outcome = await outcomeOf(useOnce().once(async () => submit(payment.result)))
+    if (outcome.state === 'refused' && isVerdict(outcome.code)) changeCharge(payment, { asked: false })
     if (outcome.state !== 'done') return outcome
     // A slow answer may come after the payment was submitted again, and both tell of the same bill.
     if (isRemembered(payment)) {
@@ -52,7 +56,8 @@ export async function makeBill(payment: Payment, { submit, onBill, isOnPage }: O
     const outcome = await Promise.race([ask(), silence()])
     Loading.hide()
     if (signal.aborted) break
-    const reason = outcome.message || '账单没有生成'
+    const isLost = outcome.state === 'failed' && !keepsNumbers()
+    const reason = isLost ? lostBill() : outcome.message || '账单没有生成'
     if (isOnPage && payment.byBalance && outcome.state === 'refused' && isVerdict(outcome.code)) {
       forgetPayment(payment)
       return { refused: reason }
@@ -72,5 +77,5 @@ async function askAgain(payment: Payment, reason: string, signal: AbortSignal) {
 }
 
 const silence = () => new Promise<Outcome<never>>((resolve) => {
-  setTimeout(() => resolve({ state: 'failed', message: '服务器还没有回答，账单可能已经生成。重新入账不会重复记账。' }), PATIENCE)
+  setTimeout(() => resolve({ state: 'failed', message: lostBill() }), PATIENCE)
 })

@@ -1,6 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import { otherCosts } from '#shared/checkout.ts'
-import type { Payment } from '#base/unbooked.ts'
+import { keepsNumbers } from '#base/session.ts'
+import { latestOf, type Payment } from '#base/unbooked.ts'
 import { formatTime } from '#blocks/time.ts'
 import { showMoney, storeUnits } from '#blocks/units.ts'
 import type { DiscountRule } from '#store/components.ts'
@@ -35,9 +36,19 @@ export function takenOf({ undecided, settledBy, result: { nowNeedPayCode: entry 
 
 export const paymentText = (payment: Payment) => `${payerOf(payment)} ${takenOf(payment)}`
 
+/** What the cashier is told while nobody knows whether there is a bill. */
+export const lostBill = () => keepsNumbers()
+  ? '服务器还没有回答，账单可能已经生成。重新入账不会重复记账。'
+  : '没有收到服务器的回答，账单可能已经生成。请先看单据列表，没有这笔账单再入账。'
+
+/** Nobody knows whether there is a bill, and the server can't tell. */
+export const mayBeBilled = (payment: Payment) => Boolean(latestOf(payment)?.asked) && !keepsNumbers()
+
 /** What is wrong with a payment without a bill. */
-export function stateOf({ settledBy, refused, undecided }: Payment) {
+export function stateOf(payment: Payment) {
+  const { settledBy, refused, undecided } = payment
   if (settledBy) return undecided ? '可能重复' : '重复了'
   if (refused) return '没有成功'
+  if (mayBeBilled(payment)) return '可能已入账'
   return undecided ? '还没有结果' : '还没有入账'
 }

@@ -46,6 +46,7 @@ beforeEach(() => {
     setItem: (key: string, value: string) => stored.set(key, value),
     clear: () => stored.clear(),
   })
+  writeRecord('app_user_info', { keeps_numbers: true } as never)
   vi.stubGlobal('location', { hash: '#/consume?id=1' })
   vi.clearAllMocks()
   vi.spyOn(notify, 'ok')
