@@ -74,6 +74,7 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await keyboard.type(String(cakes - 1))
   await scan(app, tea)
   await app.row('桂花糕').see('减少 1')
+  await app.row('茉莉花茶').see('未盘点')
 
   // The page ends in the midst of it. What was counted is still there, and the rest is no empty shelf.
   await app.page.reload()

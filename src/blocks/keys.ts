@@ -1,6 +1,8 @@
+// What becomes of a key: first it may have to wait for what it is for (`holdKeys`, below). Then it may belong to a code that a hand
+// scanner types, which goes to whoever takes codes. Everything else goes to the field that has the focus, or else to the page's pad.
 import { getCurrentInstance, onBeforeUnmount } from 'vue'
 import { notify } from '#base/notify.ts'
-import { noteKeys } from './lead.ts'
+import { focusQuietly, noteKeys } from './lead.ts'
 
 /** What a key-pad's text becomes when one of its keys is pressed. */
 export function press(text: string, key: string) {
@@ -197,4 +199,83 @@ function keepText(field: HTMLInputElement) {
 function write(field: HTMLInputElement, part: 'innerHTML' | 'value', text: string) {
   field[part] = text
   field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+/** What the keys wait for, and those that do. */
+const waits = new Set<Promise<boolean>>()
+let waiting: KeyboardEvent[] = []
+/** Keys that were pressed meanwhile and are still down. */
+const down = new Set<string>()
+
+/**
+ * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
+ * and the rest would press something else. Without `true` they are dropped, as for whoever taps something or presses Esc meanwhile.
+ */
+export async function holdKeys(ready: Promise<boolean>) {
+  addEventListener('keydown', keep, true)
+  addEventListener('pointerdown', letGo, true)
+  waits.add(ready)
+  const isThere = await ready
+  // What comes now may have to be waited for, too.
+  await moment()
+  if (!waits.delete(ready)) return
+  if (!isThere) return letGo()
+  // Those that come meanwhile wait for their turn.
+  while (!waits.size && waiting.length) {
+    const event = waiting.shift()!
+    pressAgain(event)
+    // It may open a dialog, whose field is for the next ones.
+    if (event.key === 'Enter') await moment()
+  }
+  if (!waits.size) letGo()
+}
+
+const moment = () => new Promise((resolve) => setTimeout(resolve))
+
+function keep(event: KeyboardEvent) {
+  const { key, isTrusted, repeat, ctrlKey, altKey, metaKey } = event
+  if (!isTrusted || ctrlKey || altKey || metaKey) return
+  if (key === 'Escape') return letGo()
+  event.preventDefault()
+  event.stopImmediatePropagation()
+  if (!repeat) waiting.push(event)
+  down.add(event.code)
+  addEventListener('keyup', keepUp, true)
+}
+
+/** It would be taken for one in the field that the key has led to by then. */
+function keepUp(event: KeyboardEvent) {
+  if (event.isTrusted && down.delete(event.code)) event.stopImmediatePropagation()
+  if (!down.size) removeEventListener('keyup', keepUp, true)
+}
+
+function letGo() {
+  waiting = []
+  waits.clear()
+  removeEventListener('keydown', keep, true)
+  removeEventListener('pointerdown', letGo, true)
+}
+
+/** Also does what the browser does only for a real key. */
+function pressAgain(event: KeyboardEvent) {
+  const { key, shiftKey, timeStamp } = event
+  const send = (type: string) => document.activeElement!.dispatchEvent(
+    Object.defineProperty(new KeyboardEvent(type, event), 'timeStamp', { value: timeStamp }),
+  )
+  const field = document.activeElement as HTMLInputElement
+  if (send('keydown')) {
+    if (key === 'Tab') goTo(field, shiftKey ? -1 : 1)
+    else if (key === 'Enter' && field.matches('button, a')) field.click()
+    else if (key === 'Enter') field.form?.requestSubmit()
+    else if (key === 'Backspace') document.execCommand('delete')
+    else if (key.length === 1) document.execCommand('insertText', false, key)
+  }
+  send('keyup')
+}
+
+function goTo(from: HTMLElement, by: 1 | -1) {
+  const controls = [...(from.closest('.q-dialog') ?? document).querySelectorAll<HTMLElement>('button, input, textarea, [tabindex]')]
+    .filter((control) => control.tabIndex >= 0 && control.getClientRects().length)
+  const next = controls.at((controls.indexOf(from) + by) % controls.length)
+  if (next) focusQuietly(next)
 }

@@ -1,5 +1,5 @@
 /** Milliseconds within which only a double tap hits one spot again: on purpose, nobody taps twice that quickly what she has just seen. */
-const BLIND = 300
+const BLIND = 280
 /** Pixels between the two. */
 const NEAR = 24
 

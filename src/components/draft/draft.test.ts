@@ -3,7 +3,7 @@ import type { Reply } from '#store/operation.ts'
 import { useDraft, type ScannedGoods } from './draft.ts'
 
 const notices: string[] = []
-vi.mock('#blocks/heldKeys.ts', () => ({ holdKeys() {} }))
+vi.mock('#blocks/keys.ts', () => ({ holdKeys() {} }))
 vi.mock('quasar', () => ({ Notify: { create: ({ message, caption }: { message: string; caption: string }) => notices.push(message, caption) } }))
 vi.mock('#blocks/pickers.ts', () => ({}))
 /** While a question stands. */

@@ -4,7 +4,7 @@ import { GOODS_REFUSED } from '#store/components.ts'
 import { useTransport, type Reply, type Request } from '#store/operation.ts'
 import { useMemberReader } from './memberReader.ts'
 
-vi.mock('#blocks/heldKeys.ts', () => ({ holdKeys() {} }))
+vi.mock('#blocks/keys.ts', () => ({ holdKeys() {} }))
 vi.mock('#base/notify.ts', () => ({ notify: { ok: vi.fn(), fail: vi.fn() } }))
 
 const settled = () => new Promise<void>((resolve) => setTimeout(resolve))

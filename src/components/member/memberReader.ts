@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { notify } from '#base/notify.ts'
 import { outcomeOf } from '#blocks/call.ts'
-import { holdKeys } from '#blocks/heldKeys.ts'
+import { holdKeys } from '#blocks/keys.ts'
 import { cardReader, GOODS_REFUSED } from '#store/components.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { Id } from '#store/operation.ts'

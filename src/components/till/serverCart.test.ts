@@ -3,7 +3,7 @@ import { watchTaps } from '#blocks/taps.ts'
 import type { Reply } from '#store/operation.ts'
 import { useServerCart } from './serverCart.ts'
 
-vi.mock('#blocks/heldKeys.ts', () => ({ holdKeys() {} }))
+vi.mock('#blocks/keys.ts', () => ({ holdKeys() {} }))
 vi.mock('quasar', () => ({ Notify: { create: vi.fn() } }))
 
 interface Row {
