@@ -204,6 +204,8 @@ test('a size that was removed is there again with what comes back of it, until t
     gii_returnInvoiceId: sale, client_id: customer, gii_inventoryErpInCode: '', gii_returnQuantity: 1, gii_returnAmount: 4, settleStatus: '1', goodsOutData: [{ ...sold!, esd_return_quantity: 1 }],
   })).code).toBe(200)
   expect((await linesOf(id))['100克']).toEqual([large, '', 4, 1])
+  expect((await regroup(id, ([weights]) => weights!.layoutItem.push({ id: -1, itemValue: '100克' })))['100克']).toEqual([large, '', 4, 1])
+  expect((await read(id)).newSpeListArray).toHaveLength(3)
 })
 
 test('what comes back after its article was deleted lies in the bin; for one that is sold by sizes by now there is no place', async () => {

@@ -79,6 +79,9 @@ const lineColumns: Columns<SpecificationLine> = {
   code: ['code', short], unit: ['unit', reference], price: ['price', hundredths], listPrice: ['list_price', hundredths], cost: ['cost', hundredths],
 }
 
+/** What stands in place of the values of one that was removed. */
+const removed = (id: number) => `removed ${id}`
+
 /**
  * Writes the groups of values that goods come in and the specifications that these make, and gives the specifications' ids.
  * One with the same values as before stays what it was, whatever comes and goes beside it. New values have ids below 0, by
@@ -87,7 +90,8 @@ const lineColumns: Columns<SpecificationLine> = {
 export function saveSpecifications(db: Database, goods: number, groups: SpecificationGroup[], lines: SpecificationLine[]) {
   const { sql } = db
   const codes = codesOf(db, goods)
-  const stored: Row[] = sql.all`SELECT id, value_ids, title FROM specifications WHERE goods = ${goods}`
+  const stored: Row[] = sql.all`SELECT id, value_ids, title FROM specifications
+    WHERE goods = ${goods} OR goods IS NULL AND id IN (SELECT specification FROM stock WHERE goods = ${goods})`
   let last = Math.max(0, ...stored.flatMap(({ value_ids }) => value_ids.split(',').map((id: string) => Number(id) || 0)), ...groups.flatMap(({ layoutItem }) => layoutItem.map(({ id }) => Number(id) || 0)))
   const values = new Map<number, { id: number; name: string; group: number }>()
   const kept = groups.map(({ mainValue, layoutItem }, group) => ({
@@ -107,16 +111,15 @@ export function saveSpecifications(db: Database, goods: number, groups: Specific
     const value_ids = own.map(({ id }) => id).toSorted((a, b) => a - b).join(',')
     if (taken.has(value_ids)) refuse('规格明细重复，请重新生成规格数据表')
     taken.add(value_ids)
-    const id = stored.find((each) => each.value_ids === value_ids)?.id
-    return saveRow(db, 'specifications', id, { goods, value_ids, sort, title: own.map(({ name }) => name).join('/'), ...valuesOf(lineColumns, line) })
+    const title = own.map(({ name }) => name).join('/')
+    const before = stored.find((each) => each.value_ids === value_ids) ?? stored.find((each) => each.value_ids === removed(each.id) && each.title === title)
+    return saveRow(db, 'specifications', before?.id, { goods, value_ids, sort, title, ...valuesOf(lineColumns, line) })
   })
   for (const specification of stored) if (!ids.includes(specification.id)) removeSpecification(db, goods, specification)
   sql.run`UPDATE goods SET specified = 1, value_groups = ${JSON.stringify(kept)} WHERE id = ${goods}`
   checkCodes(db, goods, codes)
   return ids
 }
-
-const removed = (id: number) => `removed ${id}`
 
 function removeSpecification(db: Database, goods: number, { id, title, value_ids }: Row) {
   const { sql } = db
