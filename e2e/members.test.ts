@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
+import * as paidreg from '#store/paidreg.ts'
 import * as qvCoupon from '#store/qvCoupon.ts'
 import * as upload from '#store/upload.ts'
 import { signIn } from '../server/testing.ts'
@@ -246,6 +247,17 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   // Each change has led back to the same page, not to another one on top of it.
   expect(await position()).toBe(before)
   expect(server.check()).toEqual([])
+
+  // Nor does a new member pay for it.
+  const offer = (await colleague(paidreg.getListData, { status: 1 })).data.find(({ pp_name }) => pp_name === '茶友年卡')!
+  await colleague(paidreg.setData, { id: offer.id, pp_is_level_equity: 1 })
+  await app.open('/member/list/addMember')
+  await app.tap('一键生成卡号')
+  await app.type('请输入手机号', '13900001234')
+  await app.type('请输入昵称', '林小满')
+  await app.tap('茶友年卡')
+  await app.tap('支付')
+  await app.see(`该开卡套餐中的${coupon!.cou_title}已过期，请选择其他套餐`)
 })
 
 journey('moves a member to the recycle bin, restores her, activates her card and deletes her for good', async (app) => {

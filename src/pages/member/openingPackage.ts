@@ -11,6 +11,7 @@ import { ALREADY_OPENED, setData, type MemberChange } from '#store/memberList.ts
 import type { Id } from '#store/operation.ts'
 import { getListData, type CardOpeningPackage } from '#store/paidreg.ts'
 import type { Gifts } from '#store/qvCoupon.ts'
+import { levelNow } from './soldLevel.ts'
 
 export type OpeningPackage = CardOpeningPackage & Gifts
 export type Opening = ReturnType<typeof useOpening>
@@ -47,8 +48,12 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
     /** The chosen package's own, which no other goes before. */
     level: computed(() => levelOf(offer.value)),
 
-    /** False when the customer has not paid. */
+    /** False when the customer has not paid, or would miss something. */
     async pay(customer?: string) {
+      const level = !payment.value && Number(offer.value?.pp_is_level_equity) === 1 && levelOf(offer.value)
+      const now = level && await levelNow(level.id)
+      if (level && !now) return false
+      if (now && now.ended.length) return notify.fail('注意', `该开卡套餐中的${now.ended[0]}已过期，请选择其他套餐`)
       if (!due.value) return true
       // An earlier payment may be another customer's than the one whose data are in the form: the cashier looks again.
       if (!(await settleEarlier(keep, { next: {}, kind: 'plugin' })) || payment.value) return false

@@ -9,15 +9,19 @@ import type { Id } from '#store/operation.ts'
 export const giftsOfLevel = ({ bindGiveCoupon: coupon, bindGiveGoodsCount: count, bindGiveGoodsTime: timing }: Partial<LevelExtras>) =>
   giftsIn({ coupon, count, timing })
 
-/** No checkout takes the price of a level: the cashier is told before she gives it away. Whoever moves up to it also gets its gifts, as far as they haven't ended. */
-export async function mayGive(id: Id | undefined, { rises = false } = {}) {
+/** A level as it is by now, and which of its gifts have ended; nothing for whoever has gone on meanwhile. */
+export async function levelNow(id: Id) {
   const here = location.hash
-  const read = await call(getItem(id!))
-  // Whoever has gone on meanwhile is asked nothing more.
-  if (!read?.data || location.hash !== here) return false
-  const { item, ...gifts } = read.data
-  const price = item.mcl_type === 'pay' ? formatAmount(item.mcl_card_price) : 0
-  const ended = rises ? endedGifts(giftsOfLevel(gifts)) : []
-  const notes = [price && `售卡金额 ${showMoney(price)}，请另行收款`, ended.length && `升级奖励中的${ended.join('、')}已过期，不再赠送`].filter(Boolean)
-  return !notes.length || confirm({ title: item.mcl_level_name, message: notes.join('。') })
+  const read = await call(getItem(id))
+  return read?.data && location.hash === here ? { level: read.data.item, ended: endedGifts(giftsOfLevel(read.data)) } : undefined
+}
+
+/** No checkout takes the price of a level: the cashier is told before she gives it away. Whoever moves up to it also gets its gifts, as far as they haven't ended. */
+export async function mayGive(id: Id, { rises = false } = {}) {
+  const now = await levelNow(id)
+  if (!now) return false
+  const { level, ended } = now
+  const price = level.mcl_type === 'pay' ? formatAmount(level.mcl_card_price) : 0
+  const notes = [price && `售卡金额 ${showMoney(price)}，请另行收款`, rises && ended.length && `升级奖励中的${ended.join('、')}已过期，不再赠送`].filter(Boolean)
+  return !notes.length || confirm({ title: level.mcl_level_name, message: notes.join('。') })
 }
