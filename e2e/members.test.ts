@@ -250,7 +250,7 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
 
   // Nor does a new member pay for it.
   const offer = (await colleague(paidreg.getListData, { status: 1 })).data.find(({ pp_name }) => pp_name === '茶友年卡')!
-  await colleague(paidreg.setData, { id: offer.id, pp_is_level_equity: 1 })
+  await colleague(paidreg.setData, { id: offer.id, pp_is_level_equity: 1, couponData: [] })
   await app.open('/member/list/addMember')
   await app.tap('一键生成卡号')
   await app.type('请输入手机号', '13900001234')
