@@ -49,6 +49,15 @@ test('an answer tells the time', async () => {
   expect(Math.abs(now() - tomorrow / 1000)).toBeLessThan(2)
 })
 
+test.each([
+  [{ list: null, page: { totalCount: 0 } }, { list: [], page: { totalCount: 0 } }],
+  [{ list: [{ id: '7', store_id: 2, code: '07' }], page: {} }, { list: [{ id: 7, store_id: 2, code: '07' }], page: {} }],
+  [null, null],
+])('whatever a server leaves out of %j, pages find lists and comparable ids', async (data, expected) => {
+  fetched.mockResolvedValue(Response.json({ code: 200, message: '', data }))
+  expect((await send(request)).data).toEqual(expected)
+})
+
 test('before sign-in a request names neither user nor store', async () => {
   delete records.app_user_info
   delete records.app_header_local

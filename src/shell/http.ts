@@ -4,7 +4,7 @@ import { notify } from '#base/notify.ts'
 import { keepsNumbers } from '#base/session.ts'
 import { settings } from '#base/settings.ts'
 import { readRecord } from '#base/storage.ts'
-import type { Reply, Request } from '#store/operation.ts'
+import type { Paged, Reply, Request } from '#store/operation.ts'
 
 const TIMEOUT = 300_000
 const RETRIES = 3
@@ -110,7 +110,7 @@ async function fetchOnce(address: string, init: RequestInit): Promise<{ reply?: 
   try {
     const response = await fetch(address, { ...init, signal: abort.signal })
     setClock(response.headers.get('date'), asked)
-    if (response.ok) return { reply: withNumericIds(await response.json()), message: UNREADABLE }
+    if (response.ok) return { reply: completed(await response.json()), message: UNREADABLE }
     return { status: response.status, message: `服务器暂时无法处理请求（${response.status}）` }
   } catch (error) {
     if (abort.signal.aborted) return { status: 0, message: '请求超时，请稍后重试' }
@@ -119,6 +119,13 @@ async function fetchOnce(address: string, init: RequestInit): Promise<{ reply?: 
   } finally {
     clearTimeout(timer)
   }
+}
+
+/** A page without rows may come without its list. */
+function completed(reply: Reply): Reply {
+  const data = reply.data as Partial<Paged<unknown>> | null | undefined
+  if (data?.page) data.list ??= []
+  return withNumericIds(reply)
 }
 
 /** Ids may come as text at one time and as numbers at another; pages compare them. */
