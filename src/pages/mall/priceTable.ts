@@ -14,7 +14,11 @@ export interface PriceTable extends PricesOfSpecifications {
 /** Reads the prices of one kind. Goods without specifications are one row, with the id 0. */
 export async function readPrices(mall: MallName, kind: PriceKind, { goods_id, goods }: MallGoods): Promise<Reply<PriceTable>> {
   const { getList, getLevelList } = malls[mall].prices[kind]
-  if (Number(goods?.goo_size) === 1) return getList({ goods_id })
+  if (Number(goods?.goo_size) === 1) {
+    const reply = await getList({ goods_id })
+    const found: Partial<PriceTable> = reply.data
+    return { ...reply, data: { list: [], level: [], columnDefData: [], ...found } }
+  }
   const reply = await getLevelList({ goods_id })
   const levels = reply.data ?? []
   const { entry, price } = priceKinds[kind]
