@@ -76,7 +76,7 @@ journey('serves a table from two phones until a member has paid for it, and give
   take(4)
   await app.row('桂花糕').tap('减少')
   await app.see('更改成功')
-  expect(await cakes.inputValue()).toBe('3')
+  await expect.poll(() => cakes.inputValue()).toBe('3')
   take(5)
   await app.row('桂花糕').type('数量', '2')
   await page.keyboard.press('Enter')

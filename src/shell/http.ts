@@ -14,7 +14,7 @@ const UPDATE_PATH = 'oauth/v1/app-update'
 const PATHS_OF_NO_STORE = ['/oauth/authorize/android-app-local', '/api/v1/cloud-goods/get-code-data']
 
 /** Fields that only a server that keeps numbers knows: others get neither these nor numbers. */
-const EXTRAS = ['edited', 'recount', 'countedAt', 'depotId', 'paidAnew', 'unpaid']
+const EXTRAS = ['edited', 'recount', 'countedAt', 'depotId', 'paidAnew', 'unpaid', 'carFoodIds', 'deskName']
 
 const IDS = /(^id|_id|Id)$/
 

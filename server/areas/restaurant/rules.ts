@@ -47,10 +47,10 @@ function serveOrders({ scene, operations, cartOf, clear, booked }: Service) {
   })
 
   sell(scene, {
-    sale({ carFoodIds }, context, member) {
+    sale({ deskId, carFoodIds }, context, member) {
       // Also of guests whose table was cleared while they were paying.
       const wanted = list(carFoodIds).flatMap(ids)
-      const rows = findRows<Ordered>(scene, wanted, context)
+      const rows = carFoodIds === undefined ? rowsIn<Ordered>(cartOf(deskId, context), context) : findRows<Ordered>(scene, wanted, context)
       if (rows.length < wanted.length) refuse('菜品已变化，请核对后重新结账')
       if (!rows.length) refuse('没有可结账的菜品')
       for (const { id, data } of rows) if (!data.isClosed) changeRow(id, { ...data, isClosed: true }, context)

@@ -22,7 +22,7 @@ export function otherCostsText(payload: Fields = {}) {
 /** Whose payment it is, and at which table she sits. */
 export function payerOf({ customer, at, payload }: Payment) {
   const isToday = new Date(at).toDateString() === new Date().toDateString()
-  return [payload?.dp_name, customer || '非会员', formatTime(at / 1000, isToday ? 'HH:mm' : 'MM-DD HH:mm')].filter(Boolean).join(' ')
+  return [payload?.deskName, customer || '非会员', formatTime(at / 1000, isToday ? 'HH:mm' : 'MM-DD HH:mm')].filter(Boolean).join(' ')
 }
 
 export const waysText = (ways: { name: string; value: number }[]) => ways.map(({ name, value }) => `${name} ${showMoney(value)}`).join('、')
