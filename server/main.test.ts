@@ -52,11 +52,11 @@ test.each([
   openDatabase(database).close()
 })
 
-test('a shop that another version is selling from stays where it is', async () => {
+test.each(['main.ts', '../scripts/start.ts'])('a shop that another version is selling from stays where it is, with its app: %s', async (program) => {
   const database = join(mkdtempSync(join(folder, 'selling-')), 'shop.sqlite')
   const selling = await start({ DATABASE: database })
   run('PRAGMA user_version = 7')(database)
-  const server = await start({ DATABASE: database })
+  const server = await start({ DATABASE: database }, program)
   expect([server.status, server.printed()]).toEqual([1, `DATABASE=${database} can't be opened: it was made by another version, and another server is using it.\n`])
   expect((await (await signIn(selling))(memberTag.getAllTag, undefined)).code).toBe(200)
   await selling.stop()

@@ -1,11 +1,9 @@
-import { existsSync, mkdirSync, renameSync } from 'node:fs'
 import { networkInterfaces } from 'node:os'
-import { dirname } from 'node:path'
 import { demoAccount, fillShop } from './demo/fill.ts'
-import { database, giveUp, host, members, password, port, stop } from './environment.ts'
+import { giveUp, host, members, password, port } from './environment.ts'
 import { accountByPassword } from './http/accounts.ts'
-import { openDatabase, Unusable } from './kit/database.ts'
 import { startServer } from './server.ts'
+import { openShopFile } from './shopFile.ts'
 
 const { db, url, close } = await startServer({ port: Number(port), host, open: openShop, log: console.log }).catch(giveUp)
 
@@ -16,27 +14,12 @@ const secret = await accountByPassword(db, demoAccount, password) ? `password ${
 console.log(`${process.env.APP_ADDRESS ?? addresses()}\nSign in as ${demoAccount}, ${secret}.`)
 
 function openShop() {
-  const db = openFile()
+  const db = openShopFile()
   if (!db.sql.get`SELECT 1 FROM accounts`) {
     console.log(`Filling a new shop with ${members} members …`)
     fillShop(db, { password, members: Number(members) })
   }
   return db
-}
-
-/** A file that can't be used is set aside, not lost. */
-function openFile() {
-  try {
-    mkdirSync(dirname(database), { recursive: true })
-    return openDatabase(database)
-  } catch (error) {
-    if (!(error instanceof Unusable)) stop(`DATABASE=${database} can't be opened: ${(error as Error).message}.`)
-    let aside = 1
-    while (existsSync(`${database}.${aside}`)) aside++
-    for (const part of ['', '-wal', '-shm']) if (existsSync(database + part)) renameSync(database + part, `${database}.${aside}${part}`)
-    console.log(`${database} ${error.message}. It is now ${database}.${aside}, and a new shop begins.`)
-    return openDatabase(database)
-  }
 }
 
 /** Where the server listens everywhere, each address of the machine. */
