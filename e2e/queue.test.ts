@@ -21,15 +21,16 @@ journey('hands out queue numbers, each once, and seats who has waited longest', 
   await expect.poll(shown).toEqual(['A3', 'A4', 'A5', 'A2', 'A1'])
   expect(server.db.sql.get`SELECT count(*) count FROM queue_numbers WHERE store = 1 AND prefix = 'A' AND period LIKE '10%'`).toEqual({ count: 5 })
 
-  // Lunch ends later now: the next number belongs to the new time, which the page has not read yet.
+  // Dinner ends later now: the next number belongs to the new time, which the page has not read yet.
+  await app.tap('晚市')
   const colleague = await signIn(server)
   const config = (await colleague(foodPaihao.getConfig, undefined)).data!
-  await colleague(foodPaihao.setConfig, { ...config, fpc_time_period: config.fpc_time_period.map((period) => ({ ...period, end: period.end === '14:30' ? '15:00' : period.end })) })
+  await colleague(foodPaihao.setConfig, { ...config, fpc_time_period: config.fpc_time_period.map((period) => ({ ...period, end: period.end === '21:30' ? '22:00' : period.end })) })
   await press(small.getByRole('button', { name: '取号' }))
   await app.see('排号时间段已变化，请重新取号')
-  await expect.poll(shown).toEqual(['A3', 'A4', 'A5'])
+  await expect.poll(shown).toEqual(['A2', 'A3', 'A4'])
   await press(small.getByRole('button', { name: '取号' }))
-  await small.getByRole('status').getByText('A6').waitFor()
+  await small.getByRole('status').getByText('A5').waitFor()
 
   await app.open('/canyin/paihao/set')
   await app.tap('新增时间段')
