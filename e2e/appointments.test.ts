@@ -141,6 +141,11 @@ journey('finds a table that is still free, and follows its reservation from stat
   await app.see('3号桌在该时间已被预约')
   await expect.poll(() => app.control('3号桌 4座').isDisabled()).toBe(true)
   await app.tap('4号桌 4座')
+  // It is hers, though neither answer comes.
+  server.next(reserveorder.setData, 'drop')
+  server.next(reserveorder.setData, 'drop')
+  await app.tap('确定')
+  await app.see('没有收到服务器的回答。请再试一次，不会重复。')
   await app.tap('确定')
   await slot('19:00').getByText('4号桌').waitFor()
   await reserve({ drr_people_name: '端木小姐' })
