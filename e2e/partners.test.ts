@@ -78,10 +78,14 @@ journey('takes on a shareholder whose answers are kept once, however often savin
 
   await app.open('/plugins/partner/member/partnerList')
   await app.tap('添加')
-  await app.tap('选择会员')
-  await app.type('可搜索：昵称，姓名，手机号，卡号', '沈清禾')
-  await page.keyboard.press('Enter')
-  await press(page.getByRole('dialog').getByText('沈清禾').last())
+  const choose = async (name: string) => {
+    await app.tap('选择会员')
+    await app.type('可搜索：昵称，姓名，手机号，卡号', name)
+    await page.keyboard.press('Enter')
+    await press(page.getByRole('dialog').getByText(name).last())
+    await expect.poll(() => app.field('绑定会员').inputValue()).toBe(name)
+  }
+  await choose('沈清禾')
   await app.choose('选择合伙人级别', '天使股东')
   await app.type('从事行业', '茶叶批发')
   await app.type('有效期至', '2020-01-01')
@@ -104,6 +108,13 @@ journey('takes on a shareholder whose answers are kept once, however often savin
   await app.row('沈清禾').tap('修改')
   await app.see('重新读取')
   expect(await app.control('保存').isDisabled()).toBe(true)
+
+  // Somebody else was tapped by mistake.
+  await app.tap('重新读取')
+  for (const name of ['顾南枝', '沈清禾']) {
+    await app.tap('解绑')
+    await choose(name)
+  }
 }, { width: 1280, height: 800 })
 
 journey('keeps what a colleague fills in for a partner who is open', async (app) => {
