@@ -241,5 +241,21 @@ journey('prices fuel again when the amount, the gun or the customer is another',
   await payCash(app, '300')
   expect(await receipt(app)).toMatch(/2号枪[^]*应收金额/)
   expect(server.db.sql.all`SELECT data ->> 'og_currentMoney' money FROM records WHERE kind = 'oilGun' AND data ->> 'og_name' = '2号枪'`[0]).toEqual({ money: 0 })
+
+  // The pump has gone on while a guest pays: her cash is still there.
+  await app.tap('关闭')
+  await app.tap('2号枪')
+  await enter('100')
+  await app.tap('结账')
+  await app.tap('现金支付')
+  await app.type('实收现金', '200')
+  await app.tap('确认')
+  server.db.sql.run`UPDATE records SET data = json_set(data, '$.og_currentMoney', 150) WHERE kind = 'oilGun'`
+  await app.tap('结 账')
+  await app.see('机显金额已变化')
+  await app.see('¥150')
+  await app.tap('结账')
+  await app.tap('结 账')
+  expect(await receipt(app)).toContain('找零 ¥50.00')
   expect(server.check()).toEqual([])
 })
