@@ -1,6 +1,7 @@
 import { createRenderer, reactive, ssrContextKey, watch, type Component } from 'vue'
 import { routeLocationKey } from 'vue-router'
 import { afterAll, expect, test, vi } from 'vitest'
+import { keepsNumbers } from '#base/session.ts'
 import { writeRecord } from '#base/storage.ts'
 import { unbookedPayments } from '#base/unbooked.ts'
 import { openDialog } from '#blocks/dialog.ts'
@@ -59,13 +60,14 @@ function show(component: Component, props?: object, query = {}) {
 const { server, call } = await openTestShop()
 const { db } = server
 const colleague = await signIn(server)
-writeRecord('app_user_info', { keeps_numbers: true } as never)
 writeRecord('app_header_local', { store_id: 1, apply_id: 1, lib_id: 1 })
 
 let asked = 0
-const till = (request: Request) => {
+const till = async (request: Request) => {
   asked++
-  return send(server.url, call.headers, request).finally(() => asked--)
+  const reply = await send(server.url, call.headers, request).finally(() => asked--)
+  // The platform has only the usual codes.
+  return reply.code > 400 && !keepsNumbers() ? { ...reply, code: 400 } : reply
 }
 useTransport(till)
 
@@ -303,6 +305,7 @@ test.each(Object.entries(ways))('%s: whatever was refused and changed before, th
       ;({ page, close } = show(component, props, way.query))
     }
     isLeft = isAlone = false
+    writeRecord('app_user_info', { keeps_numbers: dice() < 0.5 } as never)
     page.member = way.member && (await here(getItemData, way.member)).data
     await settled()
     let isSold = false

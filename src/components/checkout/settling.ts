@@ -12,6 +12,7 @@ import { memberName } from '#blocks/member.ts'
 import { useOnce } from '#blocks/once.ts'
 import { ALREADY_PAID, buffer, giveUp, SALE_CHANGED } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
+import { isVerdict } from './charge.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
 import { waysText } from './texts.ts'
 
@@ -87,12 +88,15 @@ export function useSettling({ sale, kind, paidAnew = 0, charged, checkout, open,
     const paid = outcome.state === 'refused' && outcome.code === ALREADY_PAID && charges.value.findLast(({ result }) => result.buffer_id === buffered.value)
     if (paid) return void changeCharge(paid, { undecided: false })
     const reason = (outcome.state !== 'done' && outcome.message) || '结账失败'
-    if (outcome.state !== 'refused' || outcome.code !== SALE_CHANGED) return void onRefused(reason)
+    if (outcome.state !== 'refused' || !isDueToSale(outcome.code)) return void onRefused(reason)
     hasChanged = true
     notify.fail('没有结账', reason, { timeout: 5000 })
     onChanged({ chosen: choicesOf(settled), charged: charges.value.filter(isCharging).map(latestOf).at(-1) })
     open.value = false
   }
+
+  /** Servers without a code of its own for that may mean it by any other. */
+  const isDueToSale = (code: number) => code === SALE_CHANGED || (!keepsNumbers() && !charged && isVerdict(code))
 
   const paymentFor = (settled: Checkout, buffer_id: Id = 0): Payment => ({
     ...here(),
