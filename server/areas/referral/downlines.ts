@@ -1,5 +1,4 @@
 import type { Downline } from '#store/fxzx.ts'
-import { conditionsOf } from '../../http/filters.ts'
 import { serve } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { ids, text, whole } from '../../kit/input.ts'
@@ -24,10 +23,9 @@ for (const { scheme, client, person: word } of schemes) {
     else putUnder(context.db, scheme, memberOf(fxzxId), null)
   })
 
-  serve(client.sonMembers, ({ fxzxMemberId, memberInfo, fxzxLinkLevel, ...query }, context) => {
-    const { db } = context
+  serve(client.sonMembers, ({ fxzxMemberId, memberInfo, fxzxLinkLevel, ...query }, { db }) => {
     const { rows, page } = pageOfRows(db, { from: 'downlines', order: 'tier, id DESC' }, [
-      ['scheme = ?', scheme], ['above = ?', whole(fxzxMemberId)], ...conditionsOf({ fxzxLinkLevel }, { fxzxLinkLevel: 'tier' }, context), isFound('member', memberInfo),
+      ['scheme = ?', scheme], ['above = ?', whole(fxzxMemberId)], whole(fxzxLinkLevel) && ['tier = ?', whole(fxzxLinkLevel)], isFound('member', memberInfo),
     ], query)
     return { list: rows.map((row) => downlineEntry(row, db)), page }
   })

@@ -81,9 +81,9 @@ describe.each(schemes)('$scheme', ({ scheme, client }) => {
     expect((await move(middle, other)).code).toBe(200)
     // Nor does a list that was read before take her from there.
     expect((await call(client.delSonBind, { id: before[0]!.id })).code).toBe(400)
-    const below = async ({ pfm_member_id }: fxzx.DistributorDetail) =>
-      (await call(client.sonMembers, { fxzxMemberId: pfm_member_id })).data.list.map(({ mem_memberName, fml_level }) => [mem_memberName, fml_level])
-    expect([await below(top), await below(other)]).toEqual([[], [['中', 1], ['下', 2], ['客', 3]]])
+    const below = async ({ pfm_member_id }: fxzx.DistributorDetail, fxzxLinkLevel = '') =>
+      (await call(client.sonMembers, { fxzxMemberId: pfm_member_id, fxzxLinkLevel })).data.list.map(({ mem_memberName, fml_level }) => [mem_memberName, fml_level])
+    expect([await below(top), await below(other), await below(other, '2')]).toEqual([[], [['中', 1], ['下', 2], ['客', 3]], [['下', 2]]])
 
     // Who is cancelled stays where she is, and those whom she has brought are nobody's.
     await call(client.setMemberData, { id: middle.id, pfm_weights: -3 })
