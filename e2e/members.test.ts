@@ -256,8 +256,16 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   await app.type('请输入手机号', '13900001234')
   await app.type('请输入昵称', '林小满')
   await app.tap('茶友年卡')
+  // Until she has paid or chosen otherwise, no card is asked for.
+  server.next(memberList.setData, 'refuse')
   await app.tap('支付')
   await app.see(`该开卡套餐中的${coupon!.cou_title}已过期，请选择其他套餐`)
+  await app.tap('茶友年卡')
+  await app.choose('请选择等级', '普通会员')
+  await app.tap('提交')
+  await app.see('操作失败，请稍后再试')
+  await app.tap('提交')
+  await app.see('会员登记成功')
 })
 
 journey('moves a member to the recycle bin, restores her, activates her card and deletes her for good', async (app) => {

@@ -49,11 +49,14 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
     level: computed(() => levelOf(offer.value)),
 
     /** False when the customer has not paid, or would miss something. */
-    async pay(customer?: string) {
+    async pay(customer?: string): Promise<boolean> {
       const level = !payment.value && Number(offer.value?.pp_is_level_equity) === 1 && levelOf(offer.value)
       const now = level && await levelNow(level.id)
       if (level && !now) return false
-      if (now && now.ended.length) return notify.fail('注意', `该开卡套餐中的${now.ended[0]}已过期，请选择其他套餐`)
+      if (now && now.ended.length) {
+        notify.fail('注意', `该开卡套餐中的${now.ended[0]}已过期，请选择其他套餐`)
+        return false
+      }
       if (!due.value) return true
       // An earlier payment may be another customer's than the one whose data are in the form: the cashier looks again.
       if (!(await settleEarlier(keep, { next: {}, kind: 'plugin' })) || payment.value) return false
