@@ -49,8 +49,8 @@ export function timePackageValidity(item: Pick<TimePackage, 'gtg_time_type' | 'g
   return validity(kindsOfPackage[item.gtg_time_type], item.gtg_time_start, item.gtg_time_end, words)
 }
 
-export function couponValidity(coupon: Pick<Coupon, 'cou_dateType' | 'cou_startTime' | 'cou_endTime' | 'cou_startDay' | 'cou_endDay'>) {
-  const kind = kindsOfCoupon[coupon.cou_dateType]
+export function couponValidity(coupon: Partial<Pick<Coupon, 'cou_dateType' | 'cou_startTime' | 'cou_endTime' | 'cou_startDay' | 'cou_endDay'>>) {
+  const kind = kindsOfCoupon[String(coupon.cou_dateType)]
   if (kind === 'dates') return `${formatTime(coupon.cou_startTime)} 至 ${formatTime(coupon.cou_endTime)}${overSince(coupon.cou_endTime)}`
   // Coupons name the quarter in short.
   return validity(kind, coupon.cou_startDay, coupon.cou_endDay, {}).replace('季度', '季')

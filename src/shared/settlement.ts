@@ -191,17 +191,17 @@ function couponDiscount(due: number, held: HeldCoupon) {
   return Number(cou_type) === 2 ? Math.min(formatAmount(cou_minus), amount) : 0
 }
 
-type Worth = Pick<Coupon, 'cou_type' | 'cou_rebate' | 'cou_fill' | 'cou_minus' | 'cou_extra' | 'bindProperty'>
+type Worth = Partial<Pick<Coupon, 'cou_type' | 'cou_rebate' | 'cou_fill' | 'cou_minus' | 'cou_extra' | 'bindProperty'>>
 
 export function couponText({ cou_type, cou_rebate, cou_fill, cou_minus, cou_extra, bindProperty }: Worth) {
-  if (!isForCheckout({ cou_type })) return cou_extra
+  if (!isForCheckout({ cou_type })) return cou_extra ?? ''
   const goods = [...new Set(bindProperty?.goodsList?.map(({ goodsName, specificationName }) => [goodsName, specificationName].filter(Boolean).join(' ')))]
   const worth = Number(cou_type) === 1 ? `${formatAmount(formatAmount(cou_rebate) * 0.1)}折` : `满${cou_fill}减${cou_minus}`
   return worth + (goods.length ? `，限${goods.slice(0, 2).join('、')}${goods.length > 2 ? `等${goods.length}种商品` : ''}` : '')
 }
 
 /** Takes something off a bill. Other coupons are checked off for what they say. */
-export const isForCheckout = ({ cou_type }: Pick<Coupon, 'cou_type'>) => [1, 2].includes(Number(cou_type))
+export const isForCheckout = ({ cou_type }: Pick<Worth, 'cou_type'>) => [1, 2].includes(Number(cou_type))
 
 /** A step that can't be taken; the checkout goes on from `after`. */
 export class Refusal extends Error {

@@ -1,7 +1,7 @@
 import type { CountPackage } from './goodsCount.ts'
 import type { TimePackage } from './goodsTiming.ts'
 import { change, get, getAll, post, remove, save, view, type Id, type Paged } from './operation.ts'
-import type { Coupon } from './qvCoupon.ts'
+import type { GivenCoupon } from './qvCoupon.ts'
 import type { Picture } from './upload.ts'
 
 export interface MemberLevel {
@@ -40,7 +40,7 @@ export interface LevelFee {
 }
 
 export interface LevelExtras {
-  bindGiveCoupon: Coupon[]
+  bindGiveCoupon: GivenCoupon[]
   bindGiveGoodsCount: CountPackage[]
   bindGiveGoodsTime: TimePackage[]
   serviceRuleData: LevelFee[]

@@ -83,16 +83,19 @@ export interface IssuedCoupon {
   coupon: Coupon
 }
 
+/** What a giver tells of a coupon is its name, and more or less of its terms. */
+export type GivenCoupon = Pick<Coupon, 'id' | 'cou_title'> & Partial<Coupon>
+
 /** What a rule or package gives beside stored value and points, as it is read. */
 export interface Gifts {
-  coupon?: Coupon[]
+  coupon?: GivenCoupon[]
   count?: CountPackage[]
   timing?: TimePackage[]
 }
 
 /** The same as it is saved. */
 export interface GiftData {
-  couponData?: Coupon[]
+  couponData?: GivenCoupon[]
   countData?: CountPackage[]
   TimingData?: TimePackage[]
 }

@@ -4,13 +4,13 @@ import type { RecordText } from '#blocks/list.ts'
 import { formatTime } from '#blocks/time.ts'
 import { storeUnits } from '#blocks/units.ts'
 import { countPackageValidity, couponValidity, OVER, timePackageValidity } from '#blocks/validity.ts'
-import type { Coupon, Gifts, IssuedCoupon } from '#store/qvCoupon.ts'
+import type { Gifts, GivenCoupon, IssuedCoupon } from '#store/qvCoupon.ts'
 
 /** The gifts of a record while it is edited: a list that is missing is empty. */
 export const giftsIn = ({ coupon, count, timing }: Gifts = {}): Required<Gifts> => ({ coupon: coupon ?? [], count: count ?? [], timing: timing ?? [] })
 
 /** What a coupon brings its owner. */
-export function couponWorth(coupon: Coupon) {
+export function couponWorth(coupon: GivenCoupon) {
   const { points, balance } = storeUnits()
   if (Number(coupon.cou_type) === 6) return `兑换${coupon.cou_give_integral}${points}`
   if (Number(coupon.cou_type) === 7) return `兑换${coupon.cou_give_balance}${balance}`
