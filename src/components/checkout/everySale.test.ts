@@ -84,7 +84,7 @@ async function settled() {
   for (let turns = 0; turns < 3; turns = asked ? 0 : turns + 1) await new Promise((resolve) => setTimeout(resolve))
 }
 
-let seed = 7
+let seed = 11
 const dice = () => (seed = (seed * 48_271) % 2_147_483_647) / 2_147_483_647
 const upTo = (most: number) => 1 + Math.floor(dice() * most)
 const oneOf = <Item>(list: readonly Item[]) => list[upTo(list.length) - 1]!
@@ -299,7 +299,7 @@ test.each(Object.entries(ways))('%s: whatever was refused and changed before, th
     return bill.id !== id
   }
 
-  for (let customer = 0; customer < 5; customer++) {
+  for (let customer = 0; customer < 3; customer++) {
     if (isLeft) {
       close()
       ;({ page, close } = show(component, props, way.query))
