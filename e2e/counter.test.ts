@@ -175,6 +175,7 @@ journey('what is scanned right after a card is for her, however late the answers
   last.resolve()
   await app.gone('¥750')
   await app.row('明前龙井').see('¥600')
+  await app.gone('正在更新…')
 
   // Also those of a tap that still waits for what was scanned.
   const read = Promise.withResolvers<void>()

@@ -144,7 +144,22 @@ journey('waits with the keys until all is read that was scanned before them', as
   await app.row('绿豆糕').see('¥30')
   await app.row('桂花乌龙').see('¥16')
   await app.ledTo('商品条形码')
+  // The next card may be shown on the page, too.
+  await scan(app, '10002')
   await type(app, 'Enter')
   await app.see('收银结账')
+  await app.page.getByRole('dialog').getByText('陆一鸣').waitFor()
   await app.see('¥54')
+  await type(app, 'Escape')
+  await app.gone('收银结账')
+
+  // Nobody pays before it is known that something is missing.
+  const refused = Promise.withResolvers<void>()
+  app.server.next(commonConsume.addShoppingCart, { after: refused.promise })
+  await scan(app, '99999')
+  await app.tap('结账')
+  refused.resolve()
+  await app.see(/没有这个条码的商品/)
+  await scan(app, '6910000070')
+  await app.row('桂花糕').see('¥16')
 }, terminal)

@@ -126,7 +126,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       for (const [id, change] of typed) show(id, change)
       for (const { row, change } of unsent) show(row.id, change)
       findRaised()
-      state.value = 'ready'
+      if (turn === newest) state.value = 'ready'
     } else {
       reason.value = outcome.message || '清单没有读取成功'
       state.value = 'failed'
