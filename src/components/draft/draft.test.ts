@@ -111,6 +111,14 @@ test('whoever counts many goods is told of which the number was not saved', asyn
 test('what a colleague scans while one is asked whether to make the document is not lost with it', async () => {
   const { draft, lines, scan } = openDraft(true, 1)
   scan('1', 3)
+test('the goods that were read last are those to count, though there are no more of them than before', async () => {
+  const { draft, scan } = openDraft(true, 0)
+  for (const code of ['1', '2', '1']) {
+    scan(code)
+    await vi.waitFor(() => expect(draft.cart.newest?.id).toBe(code))
+  }
+})
+
   await vi.waitFor(() => expect(draft.scanned?.row?.pieces).toBe(3))
   const question = () => ({ message: '确认销货？' })
   expect(await draft.ask(question)).toBe(true)

@@ -72,7 +72,7 @@ export type Draft<Row extends DraftRow = any> = ReturnType<typeof useDraft<Row>>
 export function useDraft<Row extends DraftRow>({
   name, add, offered, remove, clear, quantity, one = 1, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, saved, ...options
 }: Options<Row>) {
-  const cart = useServerCart<Row>({ ...options, quantity, saved: ({ eb_goodsName }) => ({ title: `${eb_goodsName} 修改失败`, ...saved }) })
+  const cart = useServerCart<Row>({ ...options, quantity, code: 'eb_goods_code', saved: ({ eb_goodsName }) => ({ title: `${eb_goodsName} 修改失败`, ...saved }) })
   cart.load().then(saveLost)
 
   /** Now there is a connection again. */
@@ -103,13 +103,12 @@ export function useDraft<Row extends DraftRow>({
   const scanned = shallowRef<Scanned>()
   /** Until what was typed for goods that are still on their way can be sent. What follows waits for it. */
   let typed: Promise<unknown> = Promise.resolve()
-  const rowOf = (code: string) => cart.rows.find((row) => row.eb_goods_code === code) ?? cart.rowOf(code)
 
   /** Adds to a line what was typed for its code. */
   async function raise(code: string, more: number) {
     // The line is there, but was not read.
-    if (!rowOf(code)) await cart.isWhole()
-    const row = rowOf(code)
+    if (!cart.rowOf(code)) await cart.isWhole()
+    const row = cart.rowOf(code)
     if (row) void write(row, counted(row, formatAmount(formatAmount(row[quantity]) + more)))
     else notify.fail('注意', `${code} 的数量没有保存，请重新输入`)
   }
@@ -172,7 +171,7 @@ export function useDraft<Row extends DraftRow>({
       scan.added.then((isAdded) => {
         scan.isThere = isAdded
         // Less than one was left of them.
-        const there = formatAmount(rowOf(code)?.[quantity])
+        const there = formatAmount(cart.rowOf(code)?.[quantity])
         if (isAdded && there && there < one && scan.quantity === one) scan.quantity = there
       })
       scanned.value = scan
@@ -181,7 +180,7 @@ export function useDraft<Row extends DraftRow>({
     /** What was added by its code last, with its line; nothing once the line is gone, or for unknown goods. */
     get scanned() {
       const scan = scanned.value
-      const row = scan && rowOf(scan.code)
+      const row = scan && cart.rowOf(scan.code)
       return scan && !scan.isRefused && (row || !scan.isThere || cart.state === 'failed') ? { scan, row } : undefined
     },
 

@@ -5,6 +5,7 @@ import { useServerCart } from './serverCart.ts'
 
 vi.mock('#blocks/keys.ts', () => ({ holdKeys() {} }))
 vi.mock('quasar', () => ({ Notify: { create: vi.fn() } }))
+vi.stubGlobal('addEventListener', () => {})
 
 interface Row {
   id: string
@@ -62,8 +63,8 @@ test('changes are sent one after another, and what is paid for is the cart that 
   expect(asked.slice(0, 4)).toEqual(['a', 'b', 'read 1', 'pay a 1 6,b 1 6'])
 })
 
-test('it is known which row a code has raised, however quickly the next ones follow', async () => {
-  const { cart, stored, answer } = cartOf('a', 'b')
+test('it is known which row the last code has raised, and quick ones before it wait for nothing', async () => {
+  const { asked, cart, stored, answer } = cartOf('a', 'b')
   async function raise(id: string) {
     const row = stored.find((row) => row.id === id)
     return { code: 200, message: '', data: row ? row.number++ : stored.push(rowOf(id)) }
@@ -72,9 +73,25 @@ test('it is known which row a code has raised, however quickly the next ones fol
   await answer('read 1')
   await loaded
   for (const id of ['c', 'b', 'a', 'b']) cart.put(`code of ${id}`, () => raise(id), undefined)
-  await answer('read 2', 'read 3', 'read 4', 'read 5')
+  await answer('read 2', 'read 3')
   await vi.waitFor(() => expect(cart.newest?.id).toBe('b'))
-  expect(['a', 'b', 'c'].map((id) => cart.rowOf(`code of ${id}`)?.id)).toEqual(['a', 'b', 'c'])
+  expect([asked.length, stored.map(({ number }) => number), cart.rowOf('code of b')?.id]).toEqual([3, [2, 3, 1], 'b'])
+
+  // A colleague has put in something, too.
+  stored.push(rowOf('d'))
+  cart.put('code of a', () => raise('a'), undefined)
+  await answer('read 4')
+  await vi.waitFor(() => expect(cart.rows).toHaveLength(4))
+  expect(cart.newest).toBeUndefined()
+  stored.push(rowOf('e'))
+  cart.put('code of b', () => raise('b'), undefined)
+  await answer('read 5')
+  await vi.waitFor(() => expect(cart.newest?.id).toBe('b'))
+
+  const refused = cart.put('code of a', async () => ({ code: 400, message: '库存不足', data: null }), undefined)
+  await answer('read 6')
+  await refused
+  expect(cart.newest?.id).toBe('b')
 })
 
 test('a reading that a change has overtaken is not shown', async () => {
@@ -141,7 +158,6 @@ test('an edit leaves alone what was changed elsewhere, and is sent with the pric
 })
 
 test('a server that only knows the new number of a row gets it for what is there now, unless it was typed over another one', async () => {
-  vi.stubGlobal('addEventListener', () => {})
   const { cart, asked, answer, stored, shown } = cartOf('a')
   const loaded = cart.load()
   await answer('read 1')

@@ -24,6 +24,8 @@ export interface CartOptions<Row, Content> {
   amounts?: (row: Row) => Partial<Row>
   /** The field that says how many there are: `count` changes it. */
   quantity?: keyof Row
+  /** The field with the code of a row's goods, which not every server sends. */
+  code?: keyof Row
   /** Keeps what is typed on this device until the server has it, be that only in the end: an hour's work must not end with the page. */
   lasting?: boolean
 }
@@ -37,7 +39,7 @@ export interface ShownCart<Row> {
   load: () => Promise<unknown>
   /** Until the screen shows what the server has. */
   settled: () => Promise<unknown>
-  /** What was put in last, as far as it is still there. */
+  /** What was put in last, or the last row; nothing when nobody can tell. */
   readonly newest?: Row
   /** Whether the rows don't show yet what was just put in. */
   readonly arriving: boolean
@@ -65,7 +67,7 @@ export const openCart: InjectionKey<Pick<ShownCart<never>, 'arriving' | 'whenThe
  * refused is back as it was. Only the newest reading is shown, with what was typed and not saved.
  */
 export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
-  read, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, quantity, lasting,
+  read, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, quantity, code: codeField, lasting,
 }: CartOptions<Row, Content>) {
   const content = ref() as Ref<Content | undefined>
   const rows = computed(() => (content.value ? rowsOf(content.value) : []))
@@ -82,9 +84,10 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   let newest = 0
   /** How many there were of each row before something was put in that is not on the screen yet, and the code that it was read by. */
   let before: { pieces: Map<Id | undefined, number>; code?: string } | undefined
-  /** Whether a code is on its way: what follows waits until it is seen which row that has raised. */
-  let isScanned = false
-  const raised = shallowRef<Id>()
+  /** How often something was put in. */
+  let puts = 0
+  /** Null when nobody can tell, as others have put in something, too. */
+  const raised = shallowRef<Id | null>()
   /** The row that each code was put into last. */
   const rowsOfCodes = new Map<string, Id>()
   /** The reading that brings what is new: a member's cart in place of a guest's, or more goods. None once it is on the screen. */
@@ -117,10 +120,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     const outcome = request && (await outcomeOf(inTime(request)))
     if (!isWanted()) return
     needed.delete(turn)
-    if (turn >= awaited) {
-      awaited = 0
-      isScanned = false
-    }
+    if (turn >= awaited) awaited = 0
     if (!outcome || outcome.state === 'done') {
       content.value = outcome?.data ?? undefined
       for (const [id, change] of typed) show(id, change)
@@ -138,11 +138,19 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   /** The server doesn't say into which row it has put something: it is new, or holds more than before. */
   function findRaised() {
     if (!before) return
-    const row = rows.value.findLast(({ id, [quantity!]: now }) => !before!.pieces.has(id) || formatAmount(now) > before!.pieces.get(id)!)
-    if (row) raised.value = row.id
-    if (row && before.code) rowsOfCodes.set(before.code, row.id!)
+    const { pieces, code } = before
     before = undefined
+    const grown = rows.value.filter(({ id, [quantity!]: now }) => !pieces.has(id) || formatAmount(now) > pieces.get(id)!)
+    const known = code === undefined ? undefined : rowOf(code)
+    // Of goods that are only to be counted there are no more than before.
+    const isKnown = known && (grown.includes(known) || !grown.length)
+    const row = isKnown ? known : code === undefined || grown.length === 1 ? grown.at(-1) : undefined
+    if (row && code !== undefined) rowsOfCodes.set(code, row.id!)
+    if (row || grown.length) raised.value = row?.id ?? null
   }
+
+  /** The row that a code was put into. */
+  const rowOf = (code: string) => rows.value.find(({ id }) => id === rowsOfCodes.get(code)) ?? rows.value.find((row) => codeField && row[codeField] === code)
 
   /** What is sent next waits until the rows are read. */
   function readFirst() {
@@ -229,13 +237,20 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   /** The same for goods that are put in by their code. */
   function put<Payload, Data>(code: string | undefined, ...[operation, payload, texts]: Parameters<typeof submit<Payload, Data>>) {
     for (const edit of unsent) edit.isOpen = false
-    if (isScanned) readFirst()
-    const answer = submit((payload: Payload) => {
+    const [turn, shown, own] = [newest, reading, ++puts]
+    // Which row a new code raises shows only next to the rows before it. Nobody asks for that of the quick ones before the last: they don't wait.
+    changes = changes.then(() => {
+      if (own !== puts || !before || (code === undefined ? before.code === undefined : rowOf(code))) return
+      needed.add(turn)
+      return shown
+    })
+    const answer = submit(async (payload: Payload) => {
       if (quantity) before = { pieces: before?.pieces ?? pieces(), code }
-      return operation(payload)
+      const reply = await operation(payload)
+      if (reply.code !== 200) delete before?.code
+      return reply
     }, payload, texts)
     awaited = newest
-    isScanned = code !== undefined
     return answer
   }
 
@@ -311,10 +326,9 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       })
     },
     get newest() {
-      return rows.value.find(({ id }) => id === raised.value)
+      return raised.value === null ? undefined : rows.value.find(({ id }) => id === raised.value) ?? rows.value.at(-1)
     },
-    /** The row that a code was put into. */
-    rowOf: (code: string) => rows.value.find(({ id }) => id === rowsOfCodes.get(code)),
+    rowOf,
     load: loadAnew,
     settled,
     isWhole,
