@@ -71,15 +71,18 @@ test.each([true, false])('what was scanned without a connection is still there o
   const first = openDraft(keepsNumbers, 1)
   first.server.isReached = false
   first.scan('1', 24)
-  first.scan('2')
+  first.scan('2', 5)
   first.scan('3')
-  await vi.waitFor(() => expect(first.draft.lost).toEqual([{ code: '1', quantity: 24 }, { code: '2', quantity: 1 }, { code: '3', quantity: 1 }]))
+  first.scan('4')
+  const lost = [{ code: '1', quantity: 24 }, { code: '2', quantity: 5 }, { code: '3', quantity: 1 }, { code: '4', quantity: 1 }]
+  await vi.waitFor(() => expect(first.draft.lost).toEqual(lost))
 
   const { draft, lines } = openDraft(keepsNumbers, 1)
-  expect(draft.lost).toEqual([{ code: '1', quantity: 24 }, { code: '2', quantity: 1 }, { code: '3', quantity: 1 }])
+  expect(draft.lost).toEqual(lost)
   draft.dismiss('3')
   draft.sendAgain()
-  await vi.waitFor(() => expect([...lines]).toEqual([['1', 24], ['2', 1]]))
+  draft.sendAgain()
+  await vi.waitFor(() => expect([...lines]).toEqual([['1', 24], ['2', 5], ['4', 1]]))
   await vi.waitFor(() => expect(JSON.parse(records.app_unsent_scans!)).toEqual([]))
 })
 
@@ -108,9 +111,6 @@ test('whoever counts many goods is told of which the number was not saved', asyn
   expect([...lines]).toEqual([['1', 1]])
 })
 
-test('what a colleague scans while one is asked whether to make the document is not lost with it', async () => {
-  const { draft, lines, scan } = openDraft(true, 1)
-  scan('1', 3)
 test('the goods that were read last are those to count, though there are no more of them than before', async () => {
   const { draft, scan } = openDraft(true, 0)
   for (const code of ['1', '2', '1']) {
@@ -119,6 +119,9 @@ test('the goods that were read last are those to count, though there are no more
   }
 })
 
+test('what a colleague scans while one is asked whether to make the document is not lost with it', async () => {
+  const { draft, lines, scan } = openDraft(true, 1)
+  scan('1', 3)
   await vi.waitFor(() => expect(draft.scanned?.row?.pieces).toBe(3))
   const question = () => ({ message: '确认销货？' })
   expect(await draft.ask(question)).toBe(true)

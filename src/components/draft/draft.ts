@@ -155,10 +155,10 @@ export function useDraft<Row extends DraftRow>({
       return scans.summary(one)
     },
     sendAgain() {
-      for (const lost of scans.lost) {
-        const added = send(lost)
+      for (const lost of scans.again()) {
+        const added = keepsNumbers() ? send(lost) : typed.then(() => send(lost))
         if (scanned.value?.number === lost.number) scanned.value.added = added
-        if (lost.typed) typed = Promise.all([typed, added.then((isAdded) => isAdded ? raise(lost.code, lost.typed!) : undefined)])
+        if (lost.typed) typed = added.then((isAdded) => isAdded ? raise(lost.code, lost.typed!) : undefined)
       }
     },
     dismiss: scans.dismiss,

@@ -42,9 +42,15 @@ export function useScans(draft: () => string) {
       return scan
     },
 
+    /** What got no answer, to be sent once more. */
+    again() {
+      const scans = lost.value
+      for (const { number } of scans) onTheirWay.add(number)
+      return scans
+    },
+
     /** Sends it. An answer may still come when nobody waits for it any more. */
     send<Data>({ number }: Scan, request: () => Promise<Reply<Data>>) {
-      onTheirWay.add(number)
       const reply = numbered((asked, send) => send({ ...asked, number }), request)
       reply.then(({ code }) => {
         if (code !== 401 && code < 500) store((scans) => scans.filter((scan) => scan.number !== number))
