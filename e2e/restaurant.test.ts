@@ -238,7 +238,15 @@ journey('leaves on the table what was ordered while its guests paid, and bills w
   await app.tap('清台')
   await app.see('¥6')
   await app.see('还没有付款，清台后不再收款。')
-  await press(app.page.getByRole('dialog').getByRole('button', { name: '清台' }))
+  // Another server clears the table whatever was ordered meanwhile.
+  await app.keepNumbers(false)
+  server.db.sql.run`UPDATE cart_rows SET data = json_set(data, '$.quantity', 2) WHERE data ->> '$.article.name' = '绿豆糕'`
+  const clear = () => press(page.getByRole('dialog').getByRole('button', { name: '清台' }))
+  await clear()
+  await app.see('桌上的菜品已变化，请核对后再清台')
+  await app.tap('清台')
+  await app.see('¥12')
+  await clear()
   await app.row('3号桌').see('未开台')
   expect(server.check()).toEqual([])
 })

@@ -107,7 +107,11 @@ export function useOrder(name: ServiceName) {
           title: `确定清空 ${table!.data.value!.dp_name} 的桌位吗？`, figure: unpaid ? showMoney(unpaid) : '', danger: unpaid > 0, ok: '清台',
           message: unpaid ? '还没有付款，清台后不再收款。' : '没有未付款的菜品。',
         })
-        if (sure && await call(clearing.once(() => clearDesk({ deskId, unpaid })), { done: '清台成功' })) backTo(service.pages.home)
+        if (!sure) return
+        // Colleagues may have ordered while she was asked, and not every server compares.
+        await cart.load()
+        if (total.value !== unpaid) return notify.fail('桌上的菜品已变化，请核对后再清台')
+        if (await call(clearing.once(() => clearDesk({ deskId, unpaid })), { done: '清台成功' })) backTo(service.pages.home)
       })
     },
   })
