@@ -98,7 +98,12 @@ journey('times a customer and bills what her card does not hold', async (app) =>
   await app.see('收银结账')
   await app.tap('关闭')
 
-  // She comes back another day.
+  // She comes back another day. Only some servers say then what she still owes.
+  await app.page.route(`**/${getListData.path}?*`, async (route) => {
+    const { data, ...reply } = await (await route.fetch()).json()
+    const { overtime } = card(app, '小包间')
+    await route.fulfill({ json: { ...reply, data: data.map((each: object) => ({ ...each, mtr_owed_duration: overtime })) } })
+  })
   await app.page.reload()
   await readCard(app, '10002')
   await app.see('上次未结: 20分钟')
