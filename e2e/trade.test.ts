@@ -28,8 +28,8 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   await scan(app, codes.桂花糕)
   await keyboard.type('8')
   await scan(app, codes.桂花糕)
-  await keyboard.type('4')
-  await scan(app, codes.蛋黄酥)
+  // The other hand holds the scanner.
+  await app.typeEvery(5, `4\n${codes.蛋黄酥}\n`)
   await keyboard.type('5')
   await app.row('桂花糕').see('¥28.8')
   await app.row('蛋黄酥').field('入库仓库').selectOption('后仓')

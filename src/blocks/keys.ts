@@ -131,6 +131,9 @@ function listen(event: KeyboardEvent) {
     return stop(event)
   }
   release()
+  // What comes right after a number and its Enter is a code of its own.
+  code = ''
+  undo.clear()
   if (key === 'Backspace' && pad) {
     pad.erase()
   } else if (key === 'Enter' && pad && (typedAt === target || !target.matches('button, a, [role=combobox], [role=listbox], [role=listbox] *'))) {
