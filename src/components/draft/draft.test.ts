@@ -26,9 +26,9 @@ function openDraft(keepsNumbers: boolean, one: 0 | 1) {
   records = { app_user_info: JSON.stringify({ keeps_numbers: keepsNumbers }), ...records }
   const lines = new Map<string, number>()
   const server = { isReached: true, asked: [] as unknown[] }
-  const draft = useDraft<{ id: string; eb_goodsName: string; pieces: number }>({
+  const draft = useDraft<{ id: string; eb_goodsName: string; eb_goods_code?: string; pieces: number }>({
     name: () => 'draft',
-    read: async () => reply([...lines].map(([code, pieces]) => ({ id: code, eb_goodsName: code, pieces }))),
+    read: async () => reply([...lines].map(([code, pieces]) => ({ id: code, eb_goodsName: code, pieces, ...(!one && { eb_goods_code: code }) }))),
     async add(goods) {
       server.asked.push(goods)
       const { goodsCode, more = one } = goods as ScannedGoods
@@ -111,9 +111,19 @@ test('whoever counts many goods is told of which the number was not saved', asyn
   expect([...lines]).toEqual([['1', 1]])
 })
 
+test('how many there are can also be typed when a colleague has put in something, too', async () => {
+  const { draft, lines, scan } = openDraft(true, 1)
+  scan('1')
+  lines.set('2', 1)
+  await vi.waitFor(() => expect(draft.cart.rows).toHaveLength(2))
+  draft.setQuantity(draft.scanned!.scan, 12)
+  await vi.waitFor(() => expect(lines.get('1')).toBe(12))
+})
+
 test('the goods that were read last are those to count, though there are no more of them than before', async () => {
-  const { draft, scan } = openDraft(true, 0)
+  const { draft, lines, scan } = openDraft(true, 0)
   for (const code of ['1', '2', '1']) {
+    if (lines.size === 2) lines.set('of a colleague', 0)
     scan(code)
     await vi.waitFor(() => expect(draft.cart.newest?.id).toBe(code))
   }

@@ -30,6 +30,7 @@ interface Scanned {
   /** How many there are of it this time. */
   quantity?: number
   added?: Promise<boolean>
+  /** Its line has been seen. */
   isThere: boolean
   isRefused: boolean
 }
@@ -169,9 +170,10 @@ export function useDraft<Row extends DraftRow>({
       const sendIt = () => send(made, () => (scan.isRefused = true))
       scan.added = keepsNumbers() ? sendIt() : typed.then(sendIt)
       scan.added.then((isAdded) => {
-        scan.isThere = isAdded
+        const row = cart.rowOf(code)
+        scan.isThere = isAdded && Boolean(row)
         // Less than one was left of them.
-        const there = formatAmount(cart.rowOf(code)?.[quantity])
+        const there = formatAmount(row?.[quantity])
         if (isAdded && there && there < one && scan.quantity === one) scan.quantity = there
       })
       scanned.value = scan
@@ -181,7 +183,7 @@ export function useDraft<Row extends DraftRow>({
     get scanned() {
       const scan = scanned.value
       const row = scan && cart.rowOf(scan.code)
-      return scan && !scan.isRefused && (row || !scan.isThere || cart.state === 'failed') ? { scan, row } : undefined
+      return scan && !scan.isRefused && (row || !scan.isThere) ? { scan, row } : undefined
     },
 
     /** Says how many of the goods there are that were scanned: in this box, or on this shelf. */

@@ -140,7 +140,8 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     if (!before) return
     const { pieces, code } = before
     before = undefined
-    const grown = rows.value.filter(({ id, [quantity!]: now }) => !pieces.has(id) || formatAmount(now) > pieces.get(id)!)
+    const isOther = (row: Row) => code !== undefined && codeField && row[codeField] !== undefined && row[codeField] !== code
+    const grown = rows.value.filter((row) => !isOther(row) && (!pieces.has(row.id) || formatAmount(row[quantity!]) > pieces.get(row.id)!))
     const known = code === undefined ? undefined : rowOf(code)
     // Of goods that are only to be counted there are no more than before.
     const isKnown = known && (grown.includes(known) || !grown.length)
