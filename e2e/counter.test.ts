@@ -126,9 +126,9 @@ journey('what is scanned right after a card is for her, however late the answers
   server.next(cardReader, { after: card.promise })
   await scan(app, '10001')
   await scan(app, '6910000070')
-  await app.row('桂花糕').see('¥8')
   card.resolve()
   await app.see('沈清禾')
+  await app.row('桂花糕').see('¥8')
 
   // Her goods have moved to the right card, and the page doesn't know it yet.
   await page.route(/setcart/, async (route) => {

@@ -162,4 +162,28 @@ journey('waits with the keys until all is read that was scanned before them', as
   await app.see(/没有这个条码的商品/)
   await scan(app, '6910000070')
   await app.row('桂花糕').see('¥16')
+
+  // Also while the question for a card is open, where every code may be one.
+  await app.tap('重置')
+  await app.see('共 0 件')
+  await type(app, 'Enter')
+  await app.see('会员读卡')
+  const [cake, biscuit] = [1, 2].map(() => Promise.withResolvers<void>())
+  app.server.next(components.cardReader, { after: cake!.promise })
+  await scan(app, '6910000070')
+  await type(app, 'ArrowDown', '2', 'Enter')
+  cake!.resolve()
+  await app.row('桂花糕').see('¥16')
+
+  // What was scanned there stands before what was scanned after the card.
+  await app.tap('读卡')
+  app.server.next(components.cardReader, { after: biscuit!.promise })
+  await scan(app, '6910000070')
+  await scan(app, '10003')
+  await app.see('顾南枝')
+  await scan(app, '6910000080')
+  await type(app, 'ArrowDown', '3', 'Enter')
+  biscuit!.resolve()
+  await app.row('绿豆糕').see('¥17.1')
+  await app.row('桂花糕').see('¥22.8')
 }, terminal)

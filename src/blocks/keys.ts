@@ -16,6 +16,8 @@ interface Pad {
   type(character: string): void
   erase(): void
   confirm(): void
+  /** What ↓ leads to. */
+  goDown?(): void
   /** Gives what brings the present number back. */
   keep(): () => void
 }
@@ -136,6 +138,8 @@ function listen(event: KeyboardEvent) {
   undo.clear()
   if (key === 'Backspace' && pad) {
     pad.erase()
+  } else if (key === 'ArrowDown' && pad?.goDown) {
+    pad.goDown()
   } else if (key === 'Enter' && pad && (typedAt === target || !target.matches('button, a, [role=combobox], [role=listbox], [role=listbox] *'))) {
     // Otherwise Enter presses the button or chooses in the list that one has gone to by keys: a click leaves the focus within the button.
     typedAt = null

@@ -27,8 +27,10 @@ function readerWith(requests = server()) {
   return { requests, done, reader: useMemberReader({ done }) }
 }
 
-test('the newest number read decides, whichever reply comes last', async () => {
-  const { requests, reader, done } = readerWith()
+test.each([undefined, async () => undefined])('the newest number read decides, whichever reply comes last', async (otherwise) => {
+  const requests = server()
+  const done = vi.fn<(member: unknown) => void>()
+  const reader = useMemberReader({ done, otherwise })
   reader.number.value = '111'
   reader.readNumber()
   reader.number.value = '222'
@@ -37,6 +39,20 @@ test('the newest number read decides, whichever reply comes last', async () => {
   await requests[0].answer({ data: { id: 1 } })
   expect(reader.member.value?.id).toBe(2)
   expect(done.mock.calls).toEqual([[{ id: 2 }]])
+})
+
+test('goods are taken, though the card that was shown after them is read first', async () => {
+  const requests = server()
+  const otherwise = vi.fn<() => Promise<undefined>>()
+  const reader = useMemberReader({ otherwise })
+  for (const number of ['6910000070', '10001']) {
+    reader.number.value = number
+    reader.readNumber()
+  }
+  await requests[1].answer({ data: { id: 1 } })
+  await requests[0].answer({ code: 400 })
+  expect(otherwise).toHaveBeenCalledExactlyOnceWith('6910000070', expect.anything())
+  expect([reader.member.value?.id, reader.reading.value]).toEqual([1, false])
 })
 
 test('a code of goods that were refused is told of, though a card was shown meanwhile', async () => {

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { notify } from '#base/notify.ts'
-import { outcomeOf } from '#blocks/call.ts'
+import { inTime, outcomeOf } from '#blocks/call.ts'
 import { holdKeys } from '#blocks/keys.ts'
 import { cardReader, GOODS_REFUSED } from '#store/components.ts'
 import type { MemberCard } from '#store/memberList.ts'
@@ -21,7 +21,7 @@ interface Options {
   accept?: (member: MemberCard) => Promise<unknown>
   /** Called with every member that was read. */
   done?: (member: MemberCard) => void
-  /** Takes a number that is no member's, perhaps once the readings before have ended, or says why not. */
+  /** Takes a number that is no member's, once the readings before have ended, or says why not. */
   otherwise?: (number: string, before: Promise<unknown>) => Promise<NoGoods | undefined>
 }
 
@@ -42,13 +42,14 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
   let readings = 0
   /** The newest one that has found a member. */
   let found = 0
-  /** Whether nothing of what is being read is refused. */
-  let last = Promise.resolve(true)
+  let answers = Promise.resolve(true)
+  /** Ends with all that is being read; false when some of it was refused. */
+  const last = () => reading.value ? answers : Promise.resolve(true)
 
   function read(wanted: { card_number?: string; id?: Id }, onlyCard?: boolean) {
-    const before = reading.value ? last : Promise.resolve(true)
+    const before = last()
     const answer = readAfter(before, wanted, onlyCard)
-    last = Promise.all([before, answer]).then(([isRead, state]) => isRead && (state === 'done' || state === 'stopped'))
+    answers = Promise.all([before, answer]).then(([isRead, state]) => isRead && (state === 'done' || state === 'stopped'))
     return answer
   }
 
@@ -57,22 +58,24 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
     // What is scanned right after a card may be the first of her goods: only another member takes her place.
     open.value = otherwise && wanted.card_number ? [...open.value, turn] : [turn]
     refusal.value = ''
-    const isOver = () => !open.value.includes(turn)
-    const outcome = await outcomeOf(cardReader({ ...wanted, scenes: scenes?.() }))
+    const end = () => (open.value = open.value.filter((other) => other !== turn))
+    const outcome = await outcomeOf(inTime(cardReader({ ...wanted, scenes: scenes?.() })))
     const isRead = outcome.state === 'done' && Number(outcome.data?.id) > 0
+    /** Given up, or another member has shown her card since. */
+    const isOver = () => {
+      if (isRead && turn < found) end()
+      return !open.value.includes(turn)
+    }
     // A code of goods that were refused is still to be told of, whoever has shown her card meanwhile.
     if (isOver()) return otherwise && onlyCard && !isRead ? 'refused' : 'stopped'
 
-    if (isRead) {
-      found = turn
-      open.value = open.value.filter((other) => other >= turn)
-    }
+    if (isRead) found = turn
     const isAccepted = !isRead || !accept || await accept(outcome.data)
     const mayBeOther = otherwise && !isRead && outcome.state !== 'failed' && !onlyCard && wanted.card_number
     const noGoods = mayBeOther ? await otherwise(mayBeOther, before) : undefined
     if (isOver()) return 'stopped'
 
-    open.value = open.value.filter((other) => other !== turn)
+    end()
     if (!isAccepted) return 'failed'
     if (mayBeOther && !noGoods) return 'stopped'
     if (isRead) {
@@ -97,12 +100,7 @@ export function useMemberReader({ scenes, accept, done, otherwise }: Options = {
   }
 
   return {
-    member, number, asked, reading, refusal,
-
-    /** Ends with all that is being read; false when some of it was refused. */
-    get last() {
-      return last
-    },
+    member, number, asked, reading, refusal, last,
 
     /** Reads the member with the number typed. The field is free for the next number at once. */
     async readNumber({ onlyCard = false } = {}) {
