@@ -6,6 +6,7 @@ const notices: string[] = []
 vi.mock('#blocks/keys.ts', () => ({ holdKeys() {} }))
 vi.mock('quasar', () => ({ Notify: { create: ({ message, caption }: { message: string; caption: string }) => notices.push(message, caption) } }))
 vi.mock('#blocks/pickers.ts', () => ({}))
+vi.mock('./nameOfCode.ts', () => ({ nameOfCode: async (code: string) => code }))
 /** While a question stands. */
 let meanwhile = () => {}
 vi.mock('#blocks/confirm.ts', () => ({
@@ -111,8 +112,8 @@ test('whoever counts many goods is told of which the number was not saved', asyn
   expect([...lines]).toEqual([['1', 1]])
 })
 
-test('how many there are can also be typed when a colleague has put in something, too', async () => {
-  const { draft, lines, scan } = openDraft(true, 1)
+test.each([true, false])('how many there are can also be typed when a colleague has put in something, too, where the server keeps numbers: %s', async (keepsNumbers) => {
+  const { draft, lines, scan } = openDraft(keepsNumbers, 1)
   scan('1')
   lines.set('2', 1)
   await vi.waitFor(() => expect(draft.cart.rows).toHaveLength(2))

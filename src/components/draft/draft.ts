@@ -6,11 +6,12 @@ import { keepsNumbers } from '#base/session.ts'
 import type { Scan } from '#base/storage.ts'
 import { inTime, type Texts } from '#blocks/call.ts'
 import { confirm, type Question } from '#blocks/confirm.ts'
-import type { PickedGoods } from '#blocks/goods.ts'
+import { goodsName, type PickedGoods } from '#blocks/goods.ts'
 import { lostText } from '#blocks/once.ts'
 import { pickGoods } from '#blocks/pickers.ts'
 import { useServerCart, type CartOptions } from '#components/till/serverCart.ts'
 import type { Id, Reply } from '#store/operation.ts'
+import { nameOfCode } from './nameOfCode.ts'
 import { useScans } from './scans.ts'
 
 export interface DraftRow {
@@ -109,9 +110,15 @@ export function useDraft<Row extends DraftRow>({
   async function raise(code: string, more: number) {
     // The line is there, but was not read.
     if (!cart.rowOf(code)) await cart.isWhole()
-    const row = cart.rowOf(code)
+    const row = cart.rowOf(code) ?? await rowNamedAs(code)
     if (row) void write(row, counted(row, formatAmount(formatAmount(row[quantity]) + more)))
     else notify.fail('注意', `${code} 的数量没有保存，请重新输入`)
+  }
+
+  /** For when others have put in something, too. */
+  async function rowNamedAs(code: string) {
+    const name = await nameOfCode(code)
+    return cart.rows.find((row) => goodsName(row.eb_goodsName, row.eb_specificationName) === name)
   }
 
   /** The document may have been made without an answer. The next try must ask for the same, whatever the server still has of the draft. */
