@@ -133,9 +133,11 @@ function listen(event: KeyboardEvent) {
     return stop(event)
   }
   release()
-  // What comes right after a number and its Enter is a code of its own.
-  code = ''
-  undo.clear()
+  // What comes right after a number and its Enter is a code of its own. Some scanners press CapsLock in the midst of one.
+  if (key === 'Enter') {
+    code = ''
+    undo.clear()
+  }
   if (key === 'Backspace' && pad) {
     pad.erase()
   } else if (key === 'ArrowDown' && pad?.goDown) {
