@@ -357,7 +357,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
 
     /** Shows an empty cart until that of the next customer has been read. */
     clear() {
-      content.value = undefined
+      content.value = before = undefined
       needed.clear()
       return loadAnew()
     },
