@@ -153,7 +153,7 @@ journey('keeps the minutes typed for one card while the overtime of another is p
   await app.type('扣除时间', '1.5')
   await app.page.keyboard.press('Enter')
   await app.see('请输入整数')
-  await app.type('扣除时间', '560')
+  await app.page.keyboard.type('560')
   await app.tap('扣时')
   expect(await receipt(app)).toMatch(/-540分钟/)
   await app.see('收银结账')
