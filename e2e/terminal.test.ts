@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
+import * as deductDuration from '#store/deductDuration.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
 import { scan } from './till.ts'
@@ -186,4 +187,16 @@ journey('waits with the keys until all is read that was scanned before them', as
   biscuit!.resolve()
   await app.row('绿豆糕').see('¥17.1')
   await app.row('桂花糕').see('¥22.8')
+
+  // Minutes are for the card that comes with her.
+  await app.open('/service/deductduration')
+  await app.see('会员读卡')
+  const cards = Promise.withResolvers<void>()
+  app.server.next(deductDuration.getListData, { after: cards.promise })
+  await scan(app, '10001')
+  await app.see('沈清禾')
+  await type(app, '45', 'Enter', 'Enter')
+  cards.resolve()
+  await app.see('计时消费成功')
+  expect(app.server.db.sql.get`SELECT remaining FROM cards WHERE name = '小包间' AND member = 1`).toEqual({ remaining: 555 })
 }, terminal)
