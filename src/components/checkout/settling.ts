@@ -12,7 +12,6 @@ import { memberName } from '#blocks/member.ts'
 import { useOnce } from '#blocks/once.ts'
 import { ALREADY_PAID, buffer, giveUp, SALE_CHANGED } from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
-import { isVerdict } from './charge.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
 import { waysText } from './texts.ts'
 
@@ -52,6 +51,8 @@ export function useSettling({ sale, kind, paidAnew = 0, charged, checkout, open,
   /** Closes what is open over the checkout. */
   const over = new AbortController()
   let hasChanged = false
+  /** A server without a code for that has refused: once the checkout is closed, the page shows whether it was the reason. */
+  let mayHaveChanged = false
   let stored: { settled: Checkout; payment: Promise<Payment | undefined> } | undefined
 
   watch(() => charges.value.map(paidFor).find(Boolean), (paid) => paid && end(paid))
@@ -88,15 +89,15 @@ export function useSettling({ sale, kind, paidAnew = 0, charged, checkout, open,
     const paid = outcome.state === 'refused' && outcome.code === ALREADY_PAID && charges.value.findLast(({ result }) => result.buffer_id === buffered.value)
     if (paid) return void changeCharge(paid, { undecided: false })
     const reason = (outcome.state !== 'done' && outcome.message) || '结账失败'
-    if (outcome.state !== 'refused' || !isDueToSale(outcome.code)) return void onRefused(reason)
+    if (outcome.state !== 'refused' || outcome.code !== SALE_CHANGED) {
+      mayHaveChanged = outcome.state === 'refused' && !keepsNumbers() && !charged
+      return void onRefused(reason)
+    }
     hasChanged = true
     notify.fail('没有结账', reason, { timeout: 5000 })
     onChanged({ chosen: choicesOf(settled), charged: charges.value.filter(isCharging).map(latestOf).at(-1) })
     open.value = false
   }
-
-  /** Servers without a code of its own for that may mean it by any other. */
-  const isDueToSale = (code: number) => code === SALE_CHANGED || (!keepsNumbers() && !charged && isVerdict(code))
 
   const paymentFor = (settled: Checkout, buffer_id: Id = 0): Payment => ({
     ...here(),
@@ -135,7 +136,9 @@ export function useSettling({ sale, kind, paidAnew = 0, charged, checkout, open,
   function close() {
     if (isWaiting.value && !hasChanged) onEnd('later')
     else if (!isWaiting.value && (!charged || hasChanged)) for (const payment of charges.value) if (!paidFor(payment)) forgetPayment(payment)
-    if (!over.signal.aborted && keepsNumbers()) letGo()
+    if (over.signal.aborted) return
+    if (mayHaveChanged && !isWaiting.value) onChanged({ chosen: choicesOf(checkout.value) })
+    if (keepsNumbers()) letGo()
   }
 
   /** What the server holds for a sale that nobody pays is free at once, at other tills as well. */
