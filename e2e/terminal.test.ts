@@ -154,14 +154,14 @@ journey('waits with the keys until all is read that was scanned before them', as
   await type(app, 'Escape')
   await app.gone('收银结账')
 
-  // Nobody pays before it is known that something is missing.
+  // Nobody pays before it is known that something is missing, and what is scanned meanwhile counts.
   const refused = Promise.withResolvers<void>()
   app.server.next(commonConsume.addShoppingCart, { after: refused.promise })
   await scan(app, '99999')
   await app.tap('结账')
+  await scan(app, '6910000070')
   refused.resolve()
   await app.see(/没有这个条码的商品/)
-  await scan(app, '6910000070')
   await app.row('桂花糕').see('¥16')
 
   // Also while the question for a card is open, where every code may be one.

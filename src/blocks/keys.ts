@@ -218,7 +218,8 @@ const down = new Set<string>()
 
 /**
  * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
- * and the rest would press something else. Without `true` they are dropped, as for whoever taps something or presses Esc meanwhile.
+ * and the rest would press something else. Without `true` only codes are: the scanner has said that they were read. Whoever taps
+ * something or presses Esc meanwhile drops all.
  */
 export async function holdKeys(ready: Promise<boolean>) {
   addEventListener('keydown', keep, true)
@@ -228,7 +229,7 @@ export async function holdKeys(ready: Promise<boolean>) {
   // What comes now may have to be waited for, too.
   await moment()
   if (!waits.delete(ready)) return
-  if (!isThere) return letGo()
+  if (!isThere) waiting = codesIn(waiting)
   // Those that come meanwhile wait for their turn.
   while (!waits.size && waiting.length) {
     const event = waiting.shift()!
@@ -237,6 +238,16 @@ export async function holdKeys(ready: Promise<boolean>) {
     if (event.key === 'Enter') await moment()
   }
   if (!waits.size) letGo()
+}
+
+function codesIn(keys: KeyboardEvent[]) {
+  const runs: KeyboardEvent[][] = []
+  for (const key of keys) {
+    if (key.timeStamp - (runs.at(-1)?.at(-1)?.timeStamp ?? -Infinity) <= HALT) runs.at(-1)!.push(key)
+    else runs.push([key])
+  }
+  const isCode = (run: KeyboardEvent[]) => run.length > SHORTEST && run.at(-1)!.key === 'Enter' && run.at(-1)!.timeStamp - run[0]!.timeStamp <= QUICK * run.length
+  return runs.filter(isCode).flat()
 }
 
 const moment = () => new Promise((resolve) => setTimeout(resolve))
