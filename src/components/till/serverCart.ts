@@ -71,6 +71,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
 }: CartOptions<Row, Content>) {
   const content = ref() as Ref<Content | undefined>
   const rows = computed(() => (content.value ? rowsOf(content.value) : []))
+  const rowWith = (id?: Id | null) => rows.value.find((row) => row.id === id)
   const state = ref<'loading' | 'ready' | 'failed'>('ready')
   const reason = ref('')
   const { busy, oneAtATime } = useBusy()
@@ -133,8 +134,6 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     }
   }
 
-  const pieces = () => new Map(rows.value.map((row) => [row.id, formatAmount(row[quantity!])]))
-
   /** The server doesn't say into which row it has put something: it is new, or holds more than before. */
   function findRaised() {
     if (!before) return
@@ -151,13 +150,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   }
 
   /** The row that a code was put into. */
-  const rowOf = (code: string) => rows.value.find(({ id }) => id === rowsOfCodes.get(code)) ?? rows.value.find((row) => codeField && row[codeField] === code)
-
-  /** What is sent next waits until the rows are read. */
-  function readFirst() {
-    needed.add(newest)
-    changes = Promise.all([changes, reading])
-  }
+  const rowOf = (code: string) => rowWith(rowsOfCodes.get(code)) ?? rows.value.find((row) => codeField && row[codeField] === code)
 
   async function settled() {
     let seen
@@ -203,7 +196,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   }
 
   function show(id: Id | undefined, change: Partial<Row>) {
-    const row = rows.value.find((row) => row.id === id)
+    const row = rowWith(id)
     if (row) Object.assign(row, change, amounts?.({ ...row, ...change }))
     return row
   }
@@ -246,7 +239,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       return shown
     })
     const answer = submit(async (payload: Payload) => {
-      if (quantity) before = { pieces: before?.pieces ?? pieces(), code }
+      if (quantity) before = { pieces: before?.pieces ?? new Map(rows.value.map((row) => [row.id, formatAmount(row[quantity])])), code }
       const reply = await operation(payload)
       if (reply.code !== 200) delete before?.code
       return reply
@@ -270,7 +263,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     const { row: before, change } = edit
     const id = before.id!
     const kept = typed.get(id)
-    const row = rows.value.find((row) => row.id === id) ?? before
+    const row = rowWith(id) ?? before
     // What stays on this device until it is saved counts as it stands there, unless it is a single step.
     const recount = lasting && (lost.has(id) || edit.recount?.by === undefined) ? undefined : edit.recount
     const refusal = recount && !keepsNumbers() && await countAnew(edit, recount)
@@ -294,8 +287,11 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       waiting.recount = joined(waiting.recount, recount)
       return waiting.answer
     }
-    // The whole row is sent, with her prices.
-    if (awaited && !needed.size) readFirst()
+    // The whole row is sent, with her prices: it waits until they are read.
+    if (awaited && !needed.size) {
+      needed.add(newest)
+      changes = Promise.all([changes, reading])
+    }
     const edit: Edit<Row> = { row, change: { ...changed }, recount, isOpen: true }
     unsent.add(edit)
     return (edit.answer = submit(send, edit, typeof saved === 'function' ? saved(row) : saved))
@@ -327,7 +323,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       })
     },
     get newest() {
-      return raised.value === null ? undefined : rows.value.find(({ id }) => id === raised.value) ?? rows.value.at(-1)
+      return raised.value === null ? undefined : rowWith(raised.value) ?? rows.value.at(-1)
     },
     rowOf,
     load: loadAnew,
