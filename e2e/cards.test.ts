@@ -102,7 +102,7 @@ journey('times a customer and bills what her card does not hold', async (app) =>
   await app.page.route(`**/${getListData.path}?*`, async (route) => {
     const { data, ...reply } = await (await route.fetch()).json()
     const { overtime } = card(app, '小包间')
-    await route.fulfill({ json: { ...reply, data: data.map((each: object) => ({ ...each, mtr_owed_duration: overtime })) } })
+    await route.fulfill({ json: { ...reply, data: (data ?? []).map((each: object) => ({ ...each, mtr_owed_duration: overtime })) } })
   })
   await app.page.reload()
   await readCard(app, '10002')
