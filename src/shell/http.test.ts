@@ -114,10 +114,10 @@ test('a lost request with a number is sent once more where the server knows numb
 test.each([true, false])('numbers, and fields that go with them, are sent where the server keeps numbers: %s', async (keeps_numbers) => {
   records.app_user_info = JSON.stringify({ access_token: 'T', keeps_numbers })
   fetched.mockResolvedValue(done())
-  await send({ method: 'POST', path: 'v3/x', repeatable: false, number: 'a1', attempt: 1, body: { rows: [{ id: 1, edited: ['name'] }] } })
+  await send({ method: 'POST', path: 'v3/x', repeatable: false, number: 'a1', attempt: 1, extras: ['edited'], body: { recount: 1, rows: [{ id: 1, edited: ['name'] }] } })
   const [address, init] = fetched.mock.calls[0]!
   expect(address).toBe(`https://server/A1/v3/x${keeps_numbers ? '?request=a1&attempt=1' : ''}`)
-  expect(JSON.parse(String(init!.body))).toEqual({ rows: [{ id: 1, ...keeps_numbers && { edited: ['name'] } }] })
+  expect(JSON.parse(String(init!.body))).toEqual({ recount: 1, rows: [{ id: 1, ...keeps_numbers && { edited: ['name'] } }] })
 })
 
 test('ids are numbers for the pages, however they come, and other texts stay as they are', async () => {

@@ -13,9 +13,6 @@ const UNREADABLE = '服务器的答复无法读取'
 const UPDATE_PATH = 'oauth/v1/app-update'
 const PATHS_OF_NO_STORE = ['/oauth/authorize/android-app-local', '/api/v1/cloud-goods/get-code-data']
 
-/** Fields that only a server that keeps numbers knows: others get neither these nor numbers. */
-const EXTRAS = ['edited', 'recount', 'countedAt', 'depotId', 'paidAnew', 'unpaid', 'carFoodIds', 'deskName']
-
 const IDS = /(^id|_id|Id)$/
 
 const noticeOfCode = new Map([
@@ -65,7 +62,7 @@ function queryOf(query: Request['query']) {
   return parameters.toString()
 }
 
-function contentOf({ path, body }: Request) {
+function contentOf({ path, body, extras }: Request) {
   const session = readRecord('app_user_info')
   const store = path === UPDATE_PATH ? undefined : readRecord('app_header_local')
   const headers: Record<string, string> = { Client: 'app' }
@@ -81,7 +78,8 @@ function contentOf({ path, body }: Request) {
   if (body === undefined || body === null) return { headers }
   if (body instanceof FormData) return { headers, body }
   headers['Content-Type'] = 'application/json'
-  return { headers, body: JSON.stringify(body, (name, value) => EXTRAS.includes(name) && !keepsNumbers() ? undefined : value) }
+  const unknown = keepsNumbers() ? [] : extras ?? []
+  return { headers, body: JSON.stringify(body, (name, value) => unknown.includes(name) ? undefined : value) }
 }
 
 interface Repeatable {

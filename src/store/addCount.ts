@@ -1,6 +1,6 @@
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { change, getAll, post, save, type Edited, type Id } from './operation.ts'
+import { change, editing, getAll, post, save, type Edited, type Id } from './operation.ts'
 
 /** Uses of one goods or service to be added to a member's card. */
 export interface CountLine {
@@ -30,5 +30,5 @@ export interface CountLine {
 export const getListData = getAll<{ mId: Id }, CountLine>('v3/add-count')
 export const addShoppingCart = save<{ id?: Id; mId: Id; goodsData: CountLine[] }, number>('v3/add-count/')
 export const delList = change<{ type: Id; id: Id }>('v3/add-count/allput')
-export const putnumber = change<{ shoppingCartProductInfo: CountLine | Edited<CountLine> }>('v3/add-count/putnumber')
+export const putnumber = change<{ shoppingCartProductInfo: CountLine | Edited<CountLine> }>('v3/add-count/putnumber', editing)
 export const addinvoice = post<PaymentResult, Printable>('v3/add-count/addinvoice')

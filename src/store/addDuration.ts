@@ -1,6 +1,6 @@
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { change, getAll, post, save, type Edited, type Id } from './operation.ts'
+import { change, editing, getAll, post, save, type Edited, type Id } from './operation.ts'
 
 /** Minutes of one service to be added to a member's card. */
 export interface TimeLine {
@@ -47,5 +47,5 @@ export const limitOptions = [
 export const getListData = getAll<{ mId: Id }, TimeLine>('v3/add-duration')
 export const addShoppingCart = save<{ id?: Id; mId: Id; goodsData: TimeLine[] }>('v3/add-duration/')
 export const delList = change<{ type: Id; id: Id }>('v3/add-duration/allput')
-export const putnumber = change<{ shoppingCartProductInfo: TimeLine | Edited<TimeLine> }>('v3/add-duration/putnumber')
+export const putnumber = change<{ shoppingCartProductInfo: TimeLine | Edited<TimeLine> }>('v3/add-duration/putnumber', editing)
 export const addinvoice = post<PaymentResult, Printable>('v3/add-duration/addinvoice')

@@ -1,7 +1,7 @@
 import type { Recount } from '#shared/recount.ts'
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { change, get, getAll, post, save, type Id, type Paged } from './operation.ts'
+import { change, editing, get, getAll, post, save, type Id, type Paged } from './operation.ts'
 
 export interface CartRow {
   id: Id
@@ -61,7 +61,7 @@ export const getShoppingCartList = getAll<CartKey, CartRow>('v3/consume/cart')
 export const setShoppingCartList = get<CartKey & { buffer_data?: Id[] }>('v3/consume/setcart')
 export const getHangUpList = get<{ remarks?: string; member_id: Id; page: number; pSize: number }, Paged<HeldOrder>>('v3/consume/hang')
 export const getPackage = getAll<{ goods_id: Id }, PackagePart>('v3/consume/package')
-export const addShoppingCart = save<CartChange>('v3/consume/')
+export const addShoppingCart = save<CartChange>('v3/consume/', editing)
 export const addNumber = post('v3/consume/number')
 export const addCodeCart = post('v3/consume/code')
 export const addhang = post<{ member_id: Id; chu_memberCardNum: string; chu_memberName: string; chu_hangUpNote: string; buffer_data: Id[] }, number>('v3/consume/addhang')

@@ -172,14 +172,16 @@ export interface MemberPayment {
 export const getGoodsInfo = get<{ barCode: string }, CloudGoods | undefined>('/api/v1/cloud-goods/get-code-data')
 export const cardReader = ask<{ card_number?: string; id?: Id; scenes?: string }, MemberCard>('v3/member/read')
 export const getListData = get<{ type?: Id | Id[]; text?: string; page: number; pageSize: number }, Paged<Goods>>('v3/goods/componentgoods')
-export const checkout = ask<SettlementRequest, Settlement>('v3/work/checkout')
+/** Which of a table's dishes are sold, and how the cashier knows the sale again. */
+const ofTable = ['carFoodIds', 'deskName']
+export const checkout = ask<SettlementRequest, Settlement>('v3/work/checkout', { extras: ['paidAnew', ...ofTable] })
 export const scan = post<{ payKey: string; auth_code: string; total_fee: number; sc_consumeType: string; buffer_id: Id; channelType?: string }, { order_no: string; payKey?: string }>('v3/work/scan')
 export const verify = ask<{ payKey: string; order_no: string; channelType?: string }, { is_async_notice?: string; /** The bill, where the server has made it. */ invoice_id?: Id }>('v3/work/verify')
-export const buffer = post<Snapshot, { id: Id }>('v3/work/buffer')
+export const buffer = post<Snapshot, { id: Id }>('v3/work/buffer', { extras: ofTable })
 /** Closes the charge of a sale that is given up. One that is paid is given up only where that is known. */
 export const giveUp = change<{ buffer_id: Id; isKnown?: boolean }>('v3/work/give-up')
 export const getListErpData = get('v3/goods/goodserp')
-export const checkoutPlugin = ask<SettlementRequest, Settlement>('v3/work/checkout-plugin')
+export const checkoutPlugin = ask<SettlementRequest, Settlement>('v3/work/checkout-plugin', { extras: ['paidAnew'] })
 export const getGoodsListData = get('v3/goods/goods-lists')
 export const getGoodsMobileData = get<{ type?: Id | Id[]; goodsTypeId?: Id; text?: string; page: number; pSize: number }, Paged<Goods>>('v3/goods/goods-mobile-lists')
 export const memberCheckoutConfig = ask<{ client: string; sc_consumeType: string }, MemberCheckout>('v3/work/member-checkout-config')

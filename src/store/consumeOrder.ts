@@ -1,7 +1,7 @@
 import type { Recount } from '#shared/recount.ts'
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { ask, askAll, change, get, post, removeAll, save, view, type Id } from './operation.ts'
+import { ask, askAll, change, editing, get, post, removeAll, save, view, type Id } from './operation.ts'
 import type { Staff } from './reward.ts'
 
 export interface Desk {
@@ -107,7 +107,7 @@ export const getDeskItemData = view<Desk>('v3/desk-position/view')
 export const getDeskLinkData = get<{ deskId: Id }, DeskLink & { dp_name: string }>('v3/consume-order/get-desk-link-data')
 export const getFoodItemData = view('v3/food-lists/view')
 export const setDeskLinkData = save<DeskLink>('v3/consume-order/', { create: 'create-link', update: 'update-link' })
-export const setDeskCarData = save<CartChange>('v3/consume-order/')
+export const setDeskCarData = save<CartChange>('v3/consume-order/', editing)
 export const setDeskCarMember = change('v3/consume-order/update-car')
 export const placeAnOrder = post<{ doc_desk_id: Id; doc_principal_id: Id }>('v3/consume-order/place-an-order')
 /** Books what the checkout took. */
@@ -126,7 +126,7 @@ export const setPrinterCheck = post<{ deskId: Id }>('v3/consume-order/printer')
 export const getCarItem = view<CartLine>('v3/consume-order/view-car')
 export const clearCart = post<{ deskId: Id }>('v3/consume-order/clear-cart')
 /** Clears it only if `unpaid` is what its guests have not paid. */
-export const clearDesk = post<{ deskId: Id; unpaid?: number }>('v3/consume-order/clear-desk')
+export const clearDesk = post<{ deskId: Id; unpaid?: number }>('v3/consume-order/clear-desk', { extras: ['unpaid'] })
 export const getFoodTypeData = askAll<void, { id: Id; gt_name: string }>('v3/food-type/lists')
 export const getDeskSettleDetail = ask<{ currentDeskId: Id; memberId?: Id }, SettleDetail>('v3/consume-order/get-desk-settle-detail')
 export const getOrderFoodList = askAll<{ queryText?: string; type?: Id }, Dish>('v3/food-lists/order-food-list')

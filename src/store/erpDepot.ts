@@ -1,4 +1,4 @@
-import { get, getAll, post, remove, removeOne, save, view, type Edited, type Id, type Paged } from './operation.ts'
+import { editing, get, getAll, post, remove, removeOne, save, view, type Edited, type Id, type Paged } from './operation.ts'
 
 export interface Depot {
   id: Id
@@ -53,11 +53,11 @@ export const getItemData = view<Depot>('v3/erp-depot/view')
 export const delAll = removeOne('v3/erp-depot/alldel')
 export const getUserAllData = getAll<void, { id: Id; username: string }>('v3/user/lists')
 /** Adds goods by bar code, one or as many more, or as picked, and replies with the number of new lines; or changes a line. */
-export const setTurnBuffer = post<{ in_store_id: Id } & ({ goodsCode?: string; goodsData?: object[]; more?: number; depot_id?: Id } | Edited<TransferDraftLine>), number>('v3/erp-depot/add-buffer')
+export const setTurnBuffer = post<{ in_store_id: Id } & ({ goodsCode?: string; goodsData?: object[]; more?: number; depot_id?: Id } | Edited<TransferDraftLine>), number>('v3/erp-depot/add-buffer', editing)
 export const getBufferListData = getAll<{ depotId: Id }, TransferDraftLine>('v3/erp-depot/buffer-data')
 export const setTurnData = post<{ dtd_out_depot: Id; detailData: TransferDraftLine[] }>('v3/erp-depot/set-turn')
 /** Empties the draft: what is to leave this depot. */
-export const cleanBufferData = post<{ depotId: Id }>('v3/erp-depot/clean-buffer')
+export const cleanBufferData = post<{ depotId: Id }>('v3/erp-depot/clean-buffer', { extras: ['depotId'] })
 export const delBuffer = remove('v3/erp-depot/del-buffer')
 export const getTurnListData = get<{ depotId: Id; text?: string; inModel?: Id; startTime?: Id; endTime?: Id; pageIndex?: number; pSize?: number }, Paged<TransferLine>>('v3/erp-depot/turn-list')
 /** The stock of a draft line's goods in a depot; without `id` where the depot holds none. */

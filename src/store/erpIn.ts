@@ -1,7 +1,7 @@
 import type { Customer, CustomerGroup } from './erpCustomer.ts'
 import type { Depot } from './erpDepot.ts'
 import type { Supplier } from './erpSupplier.ts'
-import { askAll, get, post, remove, save, view, type Edited, type Id, type Paged } from './operation.ts'
+import { askAll, editing, get, post, remove, save, view, type Edited, type Id, type Paged } from './operation.ts'
 
 /** A line of a purchase, or of a sale on account, that is being written. */
 export interface TradeDraftLine {
@@ -92,7 +92,7 @@ export const getGroupList = get('v3/erp-customer-group')
 export const addInData = save<NewPurchase>('v3/erp-in/')
 export const getBufferList = askAll<void, TradeDraftLine>('v3/erp-in/buttfer')
 /** Adds goods by bar code, one or as many more, or as picked; or updates a line. An addition replies with the number of new lines. */
-export const addBufferData = save<{ goodsCode: string; more?: number } | object[] | TradeDraftLine | Edited<TradeDraftLine>, number>('v3/erp-in/', { create: 'addbuf', update: 'editbut' })
+export const addBufferData = save<{ goodsCode: string; more?: number } | object[] | TradeDraftLine | Edited<TradeDraftLine>, number>('v3/erp-in/', { create: 'addbuf', update: 'editbut', ...editing })
 export const setGroupData = save<Partial<CustomerGroup>>('v3/erp-customer-group/')
 /** Deletes a draft line, not a purchase. */
 export const delBufferData = remove('v3/erp-in/delete')

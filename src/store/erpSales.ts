@@ -1,7 +1,7 @@
 import type { Customer } from './erpCustomer.ts'
 import type { Depot } from './erpDepot.ts'
 import type { TradeDraftLine } from './erpIn.ts'
-import { askAll, change, get, post, put, save, view, type Edited, type Id, type Paged } from './operation.ts'
+import { askAll, change, editing, get, post, put, save, view, type Edited, type Id, type Paged } from './operation.ts'
 
 export interface Sale {
   id: Id
@@ -74,7 +74,7 @@ export const getOutList = get<{ outInvoiceCode?: string; clientId?: Id; startTim
 export const getGoodsData = get('v3/goods')
 export const addInData = save<NewSale>('v3/erp-sale/')
 export const getBufferList = askAll<void, TradeDraftLine>('v3/erp-sale/buttfer')
-export const addBufferData = save<TradeDraftLine | Edited<TradeDraftLine>>('v3/erp-sale/', { create: 'addbuf', update: 'editbut' })
+export const addBufferData = save<TradeDraftLine | Edited<TradeDraftLine>>('v3/erp-sale/', { create: 'addbuf', update: 'editbut', ...editing })
 export const delBufferData = change<{ id: Id }>('v3/erp-sale/delbuf')
 export const getInItemData = view<{ returnInvoice: Sale; dataItem: SaleLine[] }>('v3/erp-sale/outdata')
 export const getClientList = get('v3/erp-sale/lists')

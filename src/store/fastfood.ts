@@ -1,14 +1,14 @@
 import type { PaymentResult } from './components.ts'
 import type { CartChange, CartLine, Desk, DeskLink, DeskType, SettleDetail } from './consumeOrder.ts'
 import type { Printable } from './invoice.ts'
-import { ask, askAll, change, get, post, removeAll, save, view, type Id } from './operation.ts'
+import { ask, askAll, change, editing, get, post, removeAll, save, view, type Id } from './operation.ts'
 
 export const getListData = get('v3/desk-position')
 export const getDeskItemData = view<Desk>('v3/desk-position/view')
 export const getDeskLinkData = get('v3/fast-food/get-desk-link-data')
 export const getFoodItemData = view('v3/food-lists/view')
 export const setDeskLinkData = save<DeskLink>('v3/fast-food/', { create: 'create-link', update: 'update-link' })
-export const setDeskCarData = save<CartChange>('v3/fast-food/')
+export const setDeskCarData = save<CartChange>('v3/fast-food/', editing)
 export const setDeskCarMember = change('v3/fast-food/update-car')
 export const placeAnOrder = post('v3/fast-food/place-an-order')
 /** Books what the checkout took. */

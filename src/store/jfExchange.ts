@@ -3,7 +3,7 @@ import type { PaymentResult } from './components.ts'
 import type { Goods, Specification } from './goodsManage.ts'
 import type { Printable } from './invoice.ts'
 import type { MallGoods } from './mall.ts'
-import { get, getAll, post, save, type Id, type Paged } from './operation.ts'
+import { editing, get, getAll, post, save, type Id, type Paged } from './operation.ts'
 
 /** What the member pays for one: money, points and stored value together. */
 export interface ExchangePrice {
@@ -48,7 +48,7 @@ export interface ExchangeChange extends Partial<ExchangeRow> {
 
 export const getGoodsList = get<{ search?: string; type?: Id; level_id?: Id; page?: number; pSize?: number }, Paged<ExchangeGoods>>('jfmall/v1/exchange/goods-list')
 export const getShoppingCartList = getAll<{ member_id: Id }, ExchangeRow>('jfmall/v1/exchange/cart')
-export const setData = save<ExchangeChange>('jfmall/v1/exchange/')
+export const setData = save<ExchangeChange>('jfmall/v1/exchange/', editing)
 /** Says how many rows were removed. */
 export const delData = post<{ buff_id: Id }>('jfmall/v1/exchange/alldel')
 export const addinvoice = post<PaymentResult, Printable>('jfmall/v1/exchange/addinvoice')

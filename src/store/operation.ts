@@ -29,6 +29,8 @@ export type Fields = Record<string, unknown>
 export type Page = { totalCount: number }
 /** A row as the page shows it, with the names of the fields that were edited: the others may have changed elsewhere. */
 export type Edited<Row> = Row & { edited: string[]; recount?: Recount }
+/** What only a server that keeps numbers understands of it. */
+export const editing = { extras: ['edited', 'recount'] }
 export type Paged<Row> = {
   list: Row[]
   page: Page
@@ -41,6 +43,7 @@ export interface Request {
   path: string
   query?: Fields
   body?: unknown
+  extras?: Operation<never, never>['extras']
   /** Whether the request may be sent again when nobody knows if the first one arrived. */
   repeatable: boolean
   /** It changes nothing. */
@@ -61,6 +64,8 @@ export interface Operation<Payload, Data> {
   readonly byId?: boolean
   /** How the body names what is deleted: a list of ids, or one as its `id`. */
   readonly names?: 'ids' | 'id'
+  /** Fields of the body, also within others, that only a server that keeps numbers knows: others don't get them. */
+  readonly extras?: readonly string[]
   /** The wire has other names for the fields than app and server. */
   readonly renaming?: Renaming
 }
@@ -95,11 +100,13 @@ export function numbered<Result>(send: typeof sendNumbered, run: () => Result) {
   }
 }
 
-type Endpoint = Pick<Operation<never, never>, 'method' | 'path' | 'updatePath' | 'byId' | 'names'>
+type Endpoint = Pick<Operation<never, never>, 'method' | 'path' | 'updatePath' | 'byId' | 'names' | 'extras'>
+type Extended = Pick<Endpoint, 'extras'>
 
 function operation<Payload, Data>(endpoint: Endpoint, request: (payload: Payload) => Omit<Request, 'method' | 'path'> & Partial<Request>): Operation<Payload, Data> {
   return Object.assign((payload: Payload) => {
-    const made: Request = { method: endpoint.method, path: endpoint.path, ...request(payload) }
+    const { method, path, extras } = endpoint
+    const made: Request = { method, path, extras, ...request(payload) }
     return sendNumbered && !made.reads ? sendNumbered(made, transport) : transport(made)
   }, endpoint)
 }
@@ -112,8 +119,8 @@ export function get<Payload = Fields | void, Data = any>(path: string, { repeata
 
 /** Reads by POST. */
 /* @__NO_SIDE_EFFECTS__ */
-export function ask<Payload = Fields | void, Data = any>(path: string) {
-  return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: true, reads: true }))
+export function ask<Payload = Fields | void, Data = any>(path: string, { extras }: Extended = {}) {
+  return operation<Payload, Data>({ method: 'POST', path, extras }, (body) => ({ body, repeatable: true, reads: true }))
 }
 
 /** Reads all records that the payload, the query, asks for. A server that has none may send nothing. */
@@ -143,14 +150,14 @@ export function view<Data = any>(path: string) {
 
 /** Makes something new or moves money: never sent twice on its own. */
 /* @__NO_SIDE_EFFECTS__ */
-export function post<Payload = Fields | void, Data = any>(path: string) {
-  return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: false }))
+export function post<Payload = Fields | void, Data = any>(path: string, { extras }: Extended = {}) {
+  return operation<Payload, Data>({ method: 'POST', path, extras }, (body) => ({ body, repeatable: false }))
 }
 
 /** Changes or deletes records named by their ids, by POST: doing it twice leaves the same records. What empties a draft, whatever lies in it by then, is a `post`. */
 /* @__NO_SIDE_EFFECTS__ */
-export function change<Payload = Fields, Data = any>(path: string) {
-  return operation<Payload, Data>({ method: 'POST', path }, (body) => ({ body, repeatable: true }))
+export function change<Payload = Fields, Data = any>(path: string, { extras }: Extended = {}) {
+  return operation<Payload, Data>({ method: 'POST', path, extras }, (body) => ({ body, repeatable: true }))
 }
 
 /* @__NO_SIDE_EFFECTS__ */
@@ -178,8 +185,8 @@ export function removeAll<Data = any>(path: string) {
 
 /** Creates a record, or updates the one that the payload's id names. */
 /* @__NO_SIDE_EFFECTS__ */
-export function save<Payload = Fields, Data = any>(prefix: string, { create = 'create', update = 'update' } = {}) {
-  return operation<Payload, Data>({ method: 'POST', path: prefix + create, updatePath: prefix + update }, (body) => {
+export function save<Payload = Fields, Data = any>(prefix: string, { create = 'create', update = 'update', extras }: Extended & { create?: string; update?: string } = {}) {
+  return operation<Payload, Data>({ method: 'POST', path: prefix + create, updatePath: prefix + update, extras }, (body) => {
     const id = wholeNumber((body as { id?: unknown } | null)?.id)
     return id > 0
       ? { method: 'PUT', path: `${prefix}${update}?id=${id}`, body, repeatable: true }
