@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import * as commonHome from '#store/commonHome.ts'
 import * as jwt from '#store/jwt.ts'
+import { rules } from '../../http/serve.ts'
 import { caller, credentials, password, signIn } from '../../testing.ts'
 import { openTestShop } from '../../testShop.ts'
 
@@ -20,6 +21,17 @@ test('whoever tries many names at once has to wait; the tills go on', async () =
   const messages = (await Promise.all(guesses)).map(({ message }) => message)
   expect(messages.filter((message) => message === '账号或密码错误').length).toBeLessThan(25)
   expect((await caller(server.url)(jwt.login, credentials('demo', password))).message).toMatch(/秒后再试/)
+})
+
+test('wrong passwords from elsewhere keep nobody waiting', async () => {
+  const { handle } = rules.find(({ operation }) => operation === jwt.login)!
+  const from = (address: string) => ({ db: server.db, now: 0, address })
+  let tried = 0
+  const guesses = Array.from({ length: 15 }, (_, name) => handle(credentials(`guess${name}`, 'x'), from('elsewhere')) as Promise<unknown>)
+    .map((guess) => guess.catch(() => tried++))
+  await handle(credentials('demo', password), from('a till'))
+  expect(tried).toBeLessThan(10)
+  await Promise.all(guesses)
 })
 
 test('a new password takes the place of the old one, also for those who have signed in with it', async () => {

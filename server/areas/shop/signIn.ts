@@ -25,12 +25,15 @@ const ahead = 60
 const secondsOfTry = 3
 const usedUp = new Map<string, number>()
 
-let last: Promise<unknown> = Promise.resolve()
+/** The last sign-in under way from each address. */
+const last = new Map<string, Promise<unknown>>()
 
-// One after the other: whoever tries many passwords at once keeps no till waiting, and none is tried uncounted.
+// One after the other: whoever tries many passwords at once keeps only herself waiting, and none is tried uncounted.
 serveOpen(jwt.login, (form, context) => {
-  const session = last.then(() => signIn(form, context))
-  last = session.catch(() => {})
+  const { address } = context
+  const session = Promise.resolve(last.get(address)).then(() => signIn(form, context))
+  const ended = session.catch(() => {}).finally(() => last.get(address) === ended && last.delete(address))
+  last.set(address, ended)
   return session
 })
 
