@@ -9,6 +9,8 @@ const behind = await freePort()
 const app = await createServer({
   server: {
     port: Number(port), strictPort: true, host,
+    // Nobody in the network reads the shop's file, wherever it lies.
+    fs: { allow: ['index.html', 'src', 'node_modules'] },
     proxy: { '/api': { target: `http://127.0.0.1:${behind}`, bypass: serverIsUp } },
   },
 })

@@ -5,7 +5,8 @@ const setting = (name: string, standard: string) => process.env[name] || standar
 
 export const [port, host] = [setting('PORT', '8080'), setting('HOST', '127.0.0.1')]
 export const database = setting('DATABASE', 'data/shop.sqlite')
-export const password = setting('DEMO_PASSWORD', 'demo1234')
+/** The demo account's, where one was chosen. */
+export const password = process.env.DEMO_PASSWORD?.trim()
 export const members = setting('MEMBERS', '400')
 
 if (!/^\d+$/.test(members)) stop(`MEMBERS=${members} is no number.`)

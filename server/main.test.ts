@@ -8,14 +8,14 @@ import { DatabaseSync } from 'node:sqlite'
 import { afterAll, expect, test } from 'vitest'
 import * as memberTag from '#store/memberTag.ts'
 import { openDatabase } from './kit/database.ts'
-import { signIn } from './testing.ts'
+import { caller, signIn } from './testing.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'shops-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
 /** Starts the server as its user does, until it has an address or gives up. */
-async function start(settings: Record<string, string>, program = 'main.ts') {
-  const child = spawn(process.execPath, [join(import.meta.dirname, program)], { cwd: folder, env: { ...process.env, PORT: '0', MEMBERS: '5', ...settings } })
+async function start(settings: Record<string, string>, program = 'main.ts', cwd = folder) {
+  const child = spawn(process.execPath, [join(import.meta.dirname, program)], { cwd, env: { ...process.env, PORT: '0', MEMBERS: '5', ...settings } })
   let printed = ''
   const ended = once(child, 'close')
   await Promise.race([ended, new Promise<void>((ready) => {
@@ -81,6 +81,34 @@ test.each([
 ])('a setting that can\'t be is refused: %o', async (settings, reason) => {
   const server = await start({ DATABASE: shop, ...settings })
   expect([server.status, server.printed()]).toEqual([1, `${reason}\n`])
+})
+
+test('a password that is chosen later takes the place of the known one, and stays unsaid', async () => {
+  const database = join(mkdtempSync(join(folder, 'password-')), 'shop.sqlite')
+  copyFileSync(shop, database)
+  const settings = { DATABASE: database, DEMO_PASSWORD: '新的 secret' }
+  const open = await start({ DATABASE: database })
+  const { headers } = await signIn(open)
+  await open.stop()
+  const isSignedIn = async ({ url }: { url: string }, headers: Record<string, string>) => (await caller(url, headers)(memberTag.getAllTag, undefined)).code === 200
+
+  const changed = await start(settings)
+  expect(changed.printed()).not.toMatch(/secret|demo1234/)
+  expect(await isSignedIn(changed, headers)).toBe(false)
+  await expect(signIn(changed)).rejects.toThrow('密码错误')
+  const own = await signIn(changed, { secret: settings.DEMO_PASSWORD })
+  await changed.stop()
+
+  const again = await start(settings)
+  expect(await isSignedIn(again, own.headers)).toBe(true)
+  await again.stop()
+})
+
+test('the app with reload on save hands out nothing but itself', async () => {
+  const server = await start({ DATABASE: shop }, '../scripts/dev.ts', join(import.meta.dirname, '..'))
+  const statusOf = async (path: string) => (await fetch(new URL(path, server.url))).status
+  expect(await Promise.all(['/src/main.ts', '/package.json', '/package.json?import&raw'].map(statusOf))).toEqual([200, 403, 403])
+  await server.stop()
 })
 
 test('a refusal is told where the server runs', async () => {

@@ -54,8 +54,8 @@ export function credentials(username: string, secret: string) {
 }
 
 /** Signs in and gives the way to call operations from then on, in one of the account's stores. */
-export async function signIn({ url }: { url: string }, { username = demoAccount, store = 1 } = {}) {
-  const { data, message } = await caller(url)(jwt.login, credentials(username, password))
+export async function signIn({ url }: { url: string }, { username = demoAccount, secret = password, store = 1 } = {}) {
+  const { data, message } = await caller(url)(jwt.login, credentials(username, secret))
   if (!data) throw new Error(message)
   const headers = { 'Androidapp-Token': data.access_token, UserId: String(data.user_id), StoreId: String(store), ApplyId: merchant.apply_id, LibId: String(merchant.lib_id) }
   return Object.assign(caller(url, headers), { headers, user: data })

@@ -15,8 +15,7 @@ export interface Account {
 
 const sessionSeconds = 30 * 86_400
 
-function hashPassword(password: string) {
-  const salt = randomBytes(16).toString('hex')
+function hashPassword(password: string, salt = randomBytes(16).toString('hex')) {
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
 }
 
@@ -41,6 +40,13 @@ export function addAccount({ sql }: Database, account: { username: string; passw
 export function changePassword({ sql }: Database, { account, session, password }: { account: number; session: string; password: string }) {
   sql.run`UPDATE accounts SET password = ${hashPassword(password)} WHERE id = ${account}`
   sql.run`DELETE FROM sessions WHERE account = ${account} AND token <> ${session}`
+}
+
+/** Whoever has signed in with this password already stays signed in. */
+export function givePassword(db: Database, username: string, password: string) {
+  const { id, password: present } = db.sql.get`SELECT id, password FROM accounts WHERE username = ${username}` as { id: number; password: string }
+  if (hashPassword(password, present.split(':')[0]) === present) return
+  db.transaction(() => changePassword(db, { account: id, session: '', password }))
 }
 
 const nobody = hashPassword('')
