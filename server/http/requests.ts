@@ -1,10 +1,7 @@
-import type { Reply } from '#store/operation.ts'
+import { numberKept, type Reply } from '#store/operation.ts'
 import { whenDue } from '../kit/due.ts'
 import { whole } from '../kit/input.ts'
 import type { Context } from './serve.ts'
-
-/** Seconds. A till that was put away for the holidays may ask again for what got no answer before. */
-const kept = 30 * 86_400
 
 whenDue('requests', 'TRUE', ({ place }, { sql }) => void sql.run`DELETE FROM requests WHERE rowid = ${place}`)
 
@@ -15,6 +12,6 @@ export function doOnce({ searchParams }: URL, { db, account, now }: Context, wor
   const earlier = db.sql.get`SELECT answer FROM requests WHERE account = ${account.id} AND number = ${number}`
   if (earlier) return { ...JSON.parse(String(earlier.answer)), repeated: true }
   const answer = work()
-  if (answer.code === 200) db.sql.run`INSERT INTO requests VALUES (${account.id}, ${number}, ${JSON.stringify({ ...answer, attempt: whole(searchParams.get('attempt')) })}, ${now + kept})`
+  if (answer.code === 200) db.sql.run`INSERT INTO requests VALUES (${account.id}, ${number}, ${JSON.stringify({ ...answer, attempt: whole(searchParams.get('attempt')) })}, ${now + numberKept})`
   return answer
 }

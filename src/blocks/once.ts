@@ -1,10 +1,7 @@
 import { shopTime } from '#base/clock.ts'
 import { keepsNumbers } from '#base/session.ts'
 import { desk, readRecord, writeRecord, type Asked } from '#base/storage.ts'
-import { numbered, type Reply } from '#store/operation.ts'
-
-/** Seconds. No server remembers a number for longer. */
-const KEPT = 30 * 86_400
+import { numbered, numberKept, type Reply } from '#store/operation.ts'
 
 /** What the user is told when no answer came. */
 export const lostText = () => keepsNumbers()
@@ -39,7 +36,7 @@ export function useOnce({ byContent = false, lasting = false }: Options = {}) {
   function keep(key: string, asked: Asked) {
     here = [...here.filter(([other]) => other !== key), [key, asked]]
     if (!lasting) return
-    const isKnown = ([, { tries }]: [string, Asked]) => tries.at(-1)!.at > shopTime() - KEPT
+    const isKnown = ([, { tries }]: [string, Asked]) => tries.at(-1)!.at > shopTime() - numberKept
     try {
       writeRecord('app_unanswered', [...all()].filter(isKnown))
       here = []

@@ -1,12 +1,5 @@
+import type { Recount } from '#store/operation.ts'
 import { formatAmount } from './amount.ts'
-
-/** How the number of a row was changed that others may change, too. Without either it counts as it is. */
-export interface Recount {
-  /** So many more, or fewer, than there are now. */
-  by?: number
-  /** It was typed in place of this one. */
-  from?: number
-}
 
 /** The new number; nothing when somebody typed it in place of one that is no longer there. */
 export function recounted(now: unknown, typed: number, { by, from }: Recount) {

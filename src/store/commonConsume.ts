@@ -1,7 +1,6 @@
-import type { Recount } from '#shared/recount.ts'
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { change, editing, get, getAll, post, save, type Id, type Paged } from './operation.ts'
+import { change, editing, get, getAll, post, save, type Id, type Paged, type Recount } from './operation.ts'
 
 export interface CartRow {
   id: Id

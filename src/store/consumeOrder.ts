@@ -1,7 +1,6 @@
-import type { Recount } from '#shared/recount.ts'
 import type { PaymentResult } from './components.ts'
 import type { Printable } from './invoice.ts'
-import { ask, askAll, change, editing, get, post, removeAll, save, view, type Id } from './operation.ts'
+import { ask, askAll, change, editing, get, post, removeAll, save, view, type Id, type Recount } from './operation.ts'
 import type { Staff } from './reward.ts'
 
 export interface Desk {

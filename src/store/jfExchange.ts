@@ -1,9 +1,8 @@
-import type { Recount } from '#shared/recount.ts'
 import type { PaymentResult } from './components.ts'
 import type { Goods, Specification } from './goodsManage.ts'
 import type { Printable } from './invoice.ts'
 import type { MallGoods } from './mall.ts'
-import { editing, get, getAll, post, save, type Id, type Paged } from './operation.ts'
+import { editing, get, getAll, post, save, type Id, type Paged, type Recount } from './operation.ts'
 
 /** What the member pays for one: money, points and stored value together. */
 export interface ExchangePrice {

@@ -1,7 +1,5 @@
 // The operations of the application server. Each is called like a function by the app and mounted by reference in the local server.
 
-import type { Recount } from '#shared/recount.ts'
-
 export interface Reply<Data = unknown> {
   code: number
   message: string
@@ -27,6 +25,13 @@ export interface Earlier {
 export type Id = number | string
 export type Fields = Record<string, unknown>
 export type Page = { totalCount: number }
+/** How the number of a row was changed that others may change, too. Without either it counts as it is. */
+export interface Recount {
+  /** So many more, or fewer, than there are now. */
+  by?: number
+  /** It was typed in place of this one. */
+  from?: number
+}
 /** A row as the page shows it, with the names of the fields that were edited: the others may have changed elsewhere. */
 export type Edited<Row> = Row & { edited: string[]; recount?: Recount }
 /** What only a server that keeps numbers understands of it. */
@@ -79,6 +84,9 @@ export interface Renaming {
   asked: Translation
   answered: Translation
 }
+
+/** Seconds for which a server knows the number of a request. A till that was put away for the holidays may ask again for what got no answer before. */
+export const numberKept = 30 * 86_400
 
 type Transport = (request: Request) => Promise<Reply<any>>
 

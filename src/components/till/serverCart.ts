@@ -1,6 +1,6 @@
 import { computed, nextTick, ref, shallowRef, type InjectionKey, type Ref } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
-import { joined, recounted, recountedElsewhere, type Recount } from '#shared/recount.ts'
+import { joined, recounted, recountedElsewhere } from '#shared/recount.ts'
 import { notify } from '#base/notify.ts'
 import { keepsNumbers } from '#base/session.ts'
 import { readRecord, writeRecord } from '#base/storage.ts'
@@ -9,7 +9,7 @@ import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
 import { holdKeys } from '#blocks/keys.ts'
 import { newNumber } from '#blocks/once.ts'
 import { isSecondTap } from '#blocks/taps.ts'
-import { numbered, type Edited, type Id, type Reply } from '#store/operation.ts'
+import { numbered, type Edited, type Id, type Recount, type Reply } from '#store/operation.ts'
 
 export interface CartOptions<Row, Content> {
   /** Asks for the whole cart as the page needs it now; for nothing while there is none, such as before a member was read. */
