@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
+import * as memberTag from '#store/memberTag.ts'
 import * as paidreg from '#store/paidreg.ts'
 import * as qvCoupon from '#store/qvCoupon.ts'
 import * as upload from '#store/upload.ts'
@@ -204,6 +205,8 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   server.next(memberList.setData, 'refuse')
   await app.tap('立即升级为金卡会员')
   await app.see('操作失败，请稍后再试')
+  // What the page knows of the level will do.
+  server.next(memberLevel.getItem, 'refuse')
   await pressTwice(app.control('立即升级为金卡会员'))
   await app.see('会员资料')
   await app.see('金卡会员')
@@ -251,6 +254,7 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   // Nor does a new member pay for it.
   const offer = (await colleague(paidreg.getListData, { status: 1 })).data.find(({ pp_name }) => pp_name === '茶友年卡')!
   await colleague(paidreg.setData, { id: offer.id, pp_is_level_equity: 1, couponData: [] })
+  server.next(memberTag.getTagData, 'refuse')
   await app.open('/member/list/addMember')
   await app.tap('一键生成卡号')
   await app.type('请输入手机号', '13900001234')
@@ -264,6 +268,7 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   await app.choose('请选择等级', '普通会员')
   await app.tap('提交')
   await app.see('操作失败，请稍后再试')
+  server.next(memberLevel.getItem, 'refuse')
   await app.tap('提交')
   await app.see('会员登记成功')
 })

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { notify } from '#base/notify.ts'
 import type { Reply } from '#store/operation.ts'
-import { outcomeOf } from './call.ts'
+import { inTime, outcomeOf } from './call.ts'
 
 export type Reading<Data> = ReturnType<typeof useReading<Data>>
 
@@ -39,6 +39,12 @@ export function useReading<Data>(read: () => Promise<Reply<Data>>) {
   }
 
   return { data, state, reason, reload, refresh }
+}
+
+/** Reads what a page goes on without: where it isn't given, or not soon, it comes as nothing. */
+export async function ifGiven<Data>(request: Promise<Reply<Data>>): Promise<Reply<Data | undefined>> {
+  const outcome = await outcomeOf(inTime(request))
+  return { code: 200, message: '', data: outcome.state === 'done' ? outcome.data : undefined }
 }
 
 type Requests<Data> = { [Name in keyof Data]: Promise<Reply<Data[Name]>> }

@@ -15,6 +15,6 @@ export const getMembertagCount = getAll<void, { name: string; value: number }>('
 export const getItemData = view<MemberTag>('v3/member-tag/view')
 export const setData = save<Partial<MemberTag>>('v3/member-tag/')
 export const delData = remove('v3/member-tag/delete')
-export const getTagData = get<{ memberId?: Id }, { haveTag: MemberTag[]; notTag: MemberTag[] }>('v3/member-tag/data')
+export const getTagData = get<{ memberId?: Id }, { haveTag?: MemberTag[]; notTag?: MemberTag[] }>('v3/member-tag/data')
 export const setTagData = change<{ memberId: Id; memberTagData: MemberTag[] }>('v3/member-tag/setlink')
 export const getAllTag = getAll<void, MemberTag>('v3/member-tag/all-list')

@@ -28,10 +28,13 @@ export const issuedText = (held: IssuedCoupon): RecordText => ({
 })
 
 /** By name, with how long they are valid. */
-const named = ({ coupon = [], count = [], timing = [] }: Gifts) => [
-  ...coupon.map((gift) => [gift.cou_title, couponValidity(gift)] as const),
-  ...count.map((gift) => [gift.grp_name, countPackageValidity(gift)] as const), ...timing.map((gift) => [gift.gtg_name, timePackageValidity(gift)] as const),
-]
+function named(gifts: Gifts) {
+  const { coupon, count, timing } = giftsIn(gifts)
+  return [
+    ...coupon.map((gift) => [gift.cou_title, couponValidity(gift)] as const),
+    ...count.map((gift) => [gift.grp_name, countPackageValidity(gift)] as const), ...timing.map((gift) => [gift.gtg_name, timePackageValidity(gift)] as const),
+  ]
+}
 
 /** What nobody gets any more. */
 export const endedGifts = (gifts: Gifts) => named(gifts).flatMap(([name, validity]) => validity.endsWith(OVER) ? name : [])

@@ -51,7 +51,7 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
     /** False when the customer has not paid, or would miss something. */
     async pay(customer?: string): Promise<boolean> {
       const level = !payment.value && Number(offer.value?.pp_is_level_equity) === 1 && levelOf(offer.value)
-      const now = level && await levelNow(level.id)
+      const now = level && await levelNow(level)
       if (level && !now) return false
       if (now && now.ended.length) {
         notify.fail('注意', `该开卡套餐中的${now.ended[0]}已过期，请选择其他套餐`)

@@ -1,24 +1,23 @@
 import { formatAmount } from '#shared/amount.ts'
-import { call } from '#blocks/call.ts'
 import { confirm } from '#blocks/confirm.ts'
+import { ifGiven } from '#blocks/read.ts'
 import { showMoney } from '#blocks/units.ts'
 import { endedGifts, giftsIn } from '#components/gifts/gifts.ts'
-import { getItem, type LevelExtras } from '#store/memberLevel.ts'
-import type { Id } from '#store/operation.ts'
+import { getItem, type LevelExtras, type MemberLevel } from '#store/memberLevel.ts'
 
 export const giftsOfLevel = ({ bindGiveCoupon: coupon, bindGiveGoodsCount: count, bindGiveGoodsTime: timing }: Partial<LevelExtras>) =>
   giftsIn({ coupon, count, timing })
 
-/** A level as it is by now, and which of its gifts have ended; nothing for whoever has gone on meanwhile. */
-export async function levelNow(id: Id) {
+/** A level as it is by now, else as the page knows it, and which of its gifts have ended; nothing for whoever has gone on meanwhile. */
+export async function levelNow(known: MemberLevel) {
   const here = location.hash
-  const read = await call(getItem(id))
-  return read?.data && location.hash === here ? { level: read.data.item, ended: endedGifts(giftsOfLevel(read.data)) } : undefined
+  const { data } = await ifGiven(getItem(known.id))
+  return location.hash === here ? { level: data?.item ?? known, ended: endedGifts(giftsOfLevel(data ?? {})) } : undefined
 }
 
 /** No checkout takes the price of a level: the cashier is told before she gives it away. Whoever moves up to it also gets its gifts, as far as they haven't ended. */
-export async function mayGive(id: Id, { rises = false } = {}) {
-  const now = await levelNow(id)
+export async function mayGive(known: MemberLevel, { rises = false } = {}) {
+  const now = await levelNow(known)
   if (!now) return false
   const { level, ended } = now
   const price = level.mcl_type === 'pay' ? formatAmount(level.mcl_card_price) : 0
