@@ -146,3 +146,24 @@ test('what staff earn on the evening of a settlement is paid with the next one',
   vi.setSystemTime(nextNoon * 1000)
   expect((await call(reward.setRecord, { ...tomorrow, position_id: elsewhere })).code).toBe(200)
 })
+
+test('who changes position takes nothing from the colleagues that she leaves', async () => {
+  const [{ id: leaving, position }, { id: staying }, { id: late }, { position: next }] = [await hire('升职'), await hire('留任'), await hire('夜班'), await hire('店长')]
+  for (const id of [staying, late]) await call(reward.setUserData, { id, position_id: position })
+  const [evening, day] = [now + 20 * 86400, 86400]
+  const [today, tomorrow] = [evening - day / 2, evening + day / 2]
+  const sell = (id: number, at: number) => book({ kind: 'quickConsume', staff: id, payments: [{ key: 'cashPay', value: 100 }] }, at)
+  const close = (position_id: number, startTime: number) => call(reward.setRecord, { position_id, startTime, endTime: startTime + day - 1 })
+
+  vi.useFakeTimers({ toFake: ['Date'], now: evening * 1000 })
+  expect((await close(position, today)).message).toContain('结束后重新生成')
+  for (const id of [leaving, staying]) sell(id, evening)
+  await close(position, today)
+  for (const id of [staying, late]) sell(id, evening + 1)
+
+  vi.setSystemTime((tomorrow + day) * 1000)
+  await call(reward.setUserData, { id: leaving, position_id: next })
+  await close(next, today)
+  await close(position, tomorrow)
+  expect(db.sql.all`SELECT earner, state FROM earnings WHERE at >= ${evening} ORDER BY id`.map((row) => ({ ...row }))).toEqual([leaving, staying, staying, late].map((earner) => ({ earner, state: 2 })))
+})

@@ -57,7 +57,7 @@ export function settlePeriod({ position: id, start, end }: { position: number; s
   const { sql } = db
   const { prp_name } = findRecord(db, 'position', id) ?? refuse('职位不存在或已被删除')
   const earlier = recordsOf(db, 'rewardSettlement', store, { prr_start_time: start, prr_end_time: end })
-  const rests = JSON.stringify(restsBefore(start, recordsOf(db, 'rewardSettlement', store)))
+  const lastPeriods = JSON.stringify(periodsBefore(start, recordsOf(db, 'rewardSettlement', store)))
   const staff = [
     ...recordsOf(db, 'staff', store, { position_id: id }).map((each) => ({ id: each.id, name: each.pru_name })),
     ...earlier.filter(({ position }) => position?.id === id).map((each) => ({ id: Number(each.prr_reward_user_id), name: each.prr_reward_user_name })),
@@ -73,7 +73,7 @@ export function settlePeriod({ position: id, start, end }: { position: number; s
     }
     const open = sql.all`SELECT id, at FROM earnings WHERE earner = ${earner} AND scheme IN ('card', 'consume', 'label') AND state = 1
       AND (at BETWEEN ${start} AND ${Math.min(end, now)} OR id IN (SELECT value FROM json_each(${again})) OR EXISTS (
-        SELECT 1 FROM json_each(${rests}) WHERE at BETWEEN value ->> 'from' AND value ->> 'to' AND value ->> 'position' IN (${id}, earnings.data ->> 'position')
+        SELECT 1 FROM json_each(${lastPeriods}) WHERE at BETWEEN value ->> 'from' AND value ->> 'to' AND value ->> 'position' IN (${id}, earnings.data ->> 'position')
       )) ORDER BY at`
     if (!open.length) continue
     const settlement = addRecord(db, 'rewardSettlement', {
@@ -83,14 +83,14 @@ export function settlePeriod({ position: id, start, end }: { position: number; s
     sql.run`UPDATE earnings SET state = 2, settlement = ${settlement} WHERE id IN (SELECT value FROM json_each(${idsOf(open)}))`
     closed++
   }
-  if (!closed) refuse('该时间段到目前为止没有未结算的绩效')
+  if (!closed) refuse(end > now ? '到目前为止没有未结算的绩效，请在该时间段结束后重新生成' : '该时间段没有未结算的绩效')
 }
 
 const idsOf = (rows: Row[]) => JSON.stringify(rows.map(({ id }) => id))
 
-/** What the settlement before has left of its period in each position, as it was made before that was over. */
-function restsBefore(start: number, settlements: Stored<'rewardSettlement'>[]) {
-  const rests = settlements.map((each) => ({ position: each.position?.id, from: closedBy(each).prr_end_time, to: Math.min(each.prr_end_time, start) }))
-    .filter(({ from }) => from < start).sort((one, other) => one.from - other.from)
-  return [...new Map(rests.map((rest) => [rest.position, rest])).values()]
+/** The period that was settled last in each position. Some of it may be open: it wasn't over by then, or somebody has come from another position since. */
+function periodsBefore(start: number, settlements: Stored<'rewardSettlement'>[]) {
+  const periods = settlements.map(({ position, prr_start_time, prr_end_time }) => ({ position: position?.id, from: prr_start_time, to: Math.min(prr_end_time, start) }))
+    .filter(({ from }) => from < start).sort((one, other) => one.to - other.to || other.from - one.from)
+  return [...new Map(periods.map((period) => [period.position, period])).values()]
 }
