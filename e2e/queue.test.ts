@@ -52,5 +52,5 @@ journey('hands out queue numbers, each once, and seats who has waited longest', 
   await app.tap('夜宵')
   server.next(foodPaihao.setData, 'drop')
   await app.tap('取号')
-  await app.see('没有收到服务器的回答，可能已经成功。请先核对，再决定是否重试。')
+  await app.see('服务器没有确认，可能已经成功。请先核对，再决定是否重试。')
 })

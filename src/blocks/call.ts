@@ -4,24 +4,45 @@ import type { Earlier, Reply } from '#store/operation.ts'
 export type Outcome<Data> =
   | { state: 'done'; data: Data; message: string; earlier?: Earlier }
   | { state: 'refused'; code: number; message: string }
-  /** No answer came: nobody knows whether the server did it. */
-  | { state: 'failed'; message: string }
+  /** Nobody knows whether the server did it. It may still say so. */
+  | { state: 'failed'; message: string; late?: Promise<Outcome<Data>> }
+  /** The user has decided against it: nothing was sent. */
+  | { state: 'dropped'; message: '' }
+
+/** Whether a server that answers so may have done what it was asked for. */
+export const isInDoubt = (code: number) => code === 500 || code === 501
 
 /** What became of a request, without a word to the user. */
 export async function outcomeOf<Data>(request: Promise<Reply<Data>>): Promise<Outcome<Data>> {
   try {
     const { code, message, data, earlier } = await request
     if (code === 200) return { state: 'done', data, message, earlier }
+    if (isInDoubt(code)) return { state: 'failed', message }
     // Some refusals give their reason with the data.
     return { state: 'refused', code, message: (data as { msg?: string } | null)?.msg || message }
   } catch (error) {
-    return { state: 'failed', message: error instanceof Error ? error.message : String(error) }
+    if (error instanceof Dropped) return { state: 'dropped', message: '' }
+    const late = error instanceof Silence ? outcomeOf(error.answer as typeof request) : undefined
+    return { state: 'failed', message: error instanceof Error ? error.message : String(error), late }
   }
 }
 
-/** After so many milliseconds an answer counts as lost: the user needs to know what to do. */
-export function inTime<Data>(request: Promise<Reply<Data>>, patience = 10_000) {
-  const silence = new Promise<never>((_, reject) => setTimeout(() => reject(new Error('服务器没有回答')), patience))
+export class Dropped extends Error {}
+
+class Silence extends Error {
+  readonly answer: Promise<Reply>
+  constructor(answer: Promise<Reply>) {
+    super('服务器没有回答')
+    this.answer = answer
+  }
+}
+
+/** Milliseconds. After that the user needs to know what to do. */
+export const PATIENCE = 10_000
+
+/** An answer that takes longer counts as lost, and comes as the `late` one of the outcome. */
+export function inTime<Data>(request: Promise<Reply<Data>>, { patience = PATIENCE, sent = Promise.resolve() } = {}) {
+  const silence = sent.then(() => new Promise<never>((_, reject) => setTimeout(() => reject(new Silence(request)), patience)))
   return Promise.race([request, silence])
 }
 
@@ -34,17 +55,23 @@ export interface Texts<Data = unknown> {
   onRefused?: (reason: string, code: number) => void
   /** Shown when no answer came, instead of what the network says. */
   lost?: string
+  /** Is told when one comes after all. */
+  onLate?: () => unknown
   title?: string
 }
 
 /** Waits for a request and tells the user what went wrong. Gives the reply when the server has done what was asked. */
-export async function call<Data>(request: Promise<Reply<Data>>, { done, refused = '操作失败', onRefused, lost, title = '失败' }: Texts<Data> = {}) {
+export async function call<Data>(request: Promise<Reply<Data>>, { done, refused = '操作失败', onRefused, lost, onLate, title = '失败' }: Texts<Data> = {}) {
   const outcome = await outcomeOf(request)
   if (outcome.state === 'done') {
     if (outcome.earlier?.isSame === false) notify.fail('注意', '先前提交的内容已经生效，之后的更改没有保存', { timeout: 10_000 })
     else if (done) notify.ok('成功', typeof done === 'string' ? done : done(outcome))
     return outcome
   }
+  if (outcome.state === 'dropped') return
   if (onRefused && outcome.state === 'refused') return onRefused(outcome.message || refused, outcome.code)
-  notify.fail(title, (outcome.state === 'failed' && lost) || outcome.message || refused)
+  if (onLate && outcome.state === 'failed') void outcome.late?.then(onLate)
+  // It may not have failed at all.
+  if (lost && outcome.state === 'failed') return void notify.fail(title.replace('失败', '没有确认'), lost)
+  notify.fail(title, outcome.message || refused)
 }

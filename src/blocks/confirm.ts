@@ -26,8 +26,8 @@ export interface Field {
   isValid?: (text: string) => boolean
 }
 
-/** Asks before something is done; only its buttons close the question. */
-export const confirm = async (question: Question) => Boolean(await openDialog<true>(QuestionDialog, question))
+/** Asks before something is done; only its buttons close the question, or the signal, which means no. */
+export const confirm = async (question: Question, signal?: AbortSignal) => Boolean(await openDialog<true>(QuestionDialog, question, signal))
 
 /** Asks for a line of text; undefined when the user gives none. */
 export const askText = (question: Question, field: Field = {}) => openDialog<string>(QuestionDialog, { ...question, field })

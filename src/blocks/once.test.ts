@@ -1,12 +1,22 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { ask, post, save, useTransport, type Request } from '#store/operation.ts'
+import { keepsNumbers } from '#base/session.ts'
+import { ask, post, save, useTransport, type Reply, type Request } from '#store/operation.ts'
+import { outcomeOf } from './call.ts'
+import { confirm } from './confirm.ts'
 import { useOnce } from './once.ts'
+
+vi.mock('#base/session.ts', () => ({ keepsNumbers: vi.fn(() => true) }))
+vi.mock('#base/notify.ts', () => ({ notify: { fail: () => () => {} } }))
+vi.mock('./confirm.ts', () => ({ confirm: vi.fn() }))
 
 const make = post<{ total: number }>('make')
 const tag = save<{ id?: number; name: string }>('tag/')
 const look = ask<void>('look')
 
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.mocked(keepsNumbers).mockReturnValue(true)
+})
 
 /** What all windows of the till share. It takes so many characters. */
 function storage(room = Infinity) {
@@ -158,4 +168,69 @@ test('with a full storage, what is done does not come back from there', async ()
   expect((await deduct('1')).earlier).toBeUndefined()
   expect((await deduct('2, whose words are longer')).earlier).toBeDefined()
   expect(new Set(numbers()).size).toBe(3)
+})
+
+/** A server that does whatever it is asked for, as often as it is. The answers may be late. */
+function forgetfulServer(...answers: (Partial<Reply> | Promise<Partial<Reply>> | 'lost')[]) {
+  vi.mocked(keepsNumbers).mockReturnValue(false)
+  vi.mocked(confirm).mockReset().mockResolvedValue(true)
+  const state = { done: 0 }
+  useTransport(async () => {
+    state.done++
+    const answer = answers.shift() ?? {}
+    if (answer === 'lost') throw new Error('网络连接失败')
+    return { code: 200, message: '', data: null, ...await answer }
+  })
+  const { once } = useOnce({ lasting: true })
+  const deduct = async (about = '沈清禾') => (await outcomeOf(once(() => make({ total: 10 }), { about, as: '扣除 ¥10' }))).state
+  return { state, deduct, asked: () => vi.mocked(confirm).mock.calls.length }
+}
+
+test.each([
+  ['no answer', ['lost'], 1],
+  ['an error after it', [{ code: 500 }], 1],
+  ['a refusal', [{ code: 400 }], 0],
+  ['a refusal after no answer', ['lost', { code: 400 }], 2],
+  ['success', [{}], 0],
+] as const)('a server that knows no numbers is asked for it again after a question, where the last answer was %s', async (_, answers, questions) => {
+  storage()
+  const { state, deduct, asked } = forgetfulServer(...answers)
+  for (const _ of answers) await deduct()
+  expect([await deduct('陆一鸣'), state.done]).toEqual(['done', answers.length + 1])
+  expect([await deduct(), state.done, asked()]).toEqual(['done', answers.length + 2, questions])
+  // Now it is done.
+  expect([await deduct(), asked()]).toEqual(['done', questions])
+})
+
+test('nothing is sent after a no, and later that day she wants it once more', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  storage()
+  const { state, deduct, asked } = forgetfulServer('lost')
+  await deduct()
+  vi.mocked(confirm).mockResolvedValue(false)
+  expect([await deduct(), state.done]).toEqual(['dropped', 1])
+  expect(vi.mocked(confirm).mock.lastCall![0].title).toBe('“扣除 ¥10”可能已经成功')
+  vi.setSystemTime(Date.now() + 2 * 3_600_000)
+  expect([await deduct(), state.done, asked()]).toEqual(['done', 2, 1])
+  vi.useRealTimers()
+})
+
+test('an answer that takes too long is heard, and ends the question whether to do it again', async () => {
+  vi.useFakeTimers()
+  storage()
+  const late = Promise.withResolvers<Partial<Reply>>()
+  const { state } = forgetfulServer(late.promise)
+  const { once } = useOnce({ lasting: true })
+  const deduct = () => outcomeOf(once(() => make({ total: 10 })))
+  const first = deduct()
+  await vi.advanceTimersByTimeAsync(10_000)
+  vi.mocked(confirm).mockImplementation((_, signal) => new Promise((resolve) => signal!.addEventListener('abort', () => resolve(false))))
+  const second = deduct()
+  // However long she thinks about it, nothing was sent that could be lost.
+  await vi.advanceTimersByTimeAsync(20_000)
+  late.resolve({})
+  expect([await second, state.done]).toEqual([{ state: 'dropped', message: '' }, 1])
+  expect(await first).toMatchObject({ state: 'failed', late: expect.any(Promise) })
+  expect(await (await first as { late: unknown }).late).toMatchObject({ state: 'done' })
+  vi.useRealTimers()
 })

@@ -1,17 +1,31 @@
 import { shopTime } from '#base/clock.ts'
+import { notify } from '#base/notify.ts'
 import { keepsNumbers } from '#base/session.ts'
 import { desk, readRecord, writeRecord, type Asked } from '#base/storage.ts'
-import { numbered, numberKept, type Reply } from '#store/operation.ts'
+import { numbered, numberKept, type Reply, type Request } from '#store/operation.ts'
+import { Dropped, inTime, isInDoubt, PATIENCE } from './call.ts'
+import { confirm } from './confirm.ts'
+import { formatDate, formatTime } from './time.ts'
+
+/** Seconds. Later, the same is wanted once more; until then, the user has tried again. */
+const RETRIED = 3600
+
+export const isRetried = (at: number) => at > shopTime() - RETRIED
+
+export const timeOf = (at: number) => formatTime(at, formatDate(at) === formatDate(shopTime()) ? 'HH:mm' : 'MM-DD HH:mm')
 
 /** What the user is told when no answer came. */
 export const lostText = () => keepsNumbers()
   ? '没有收到服务器的回答。请再试一次，不会重复。'
-  : '没有收到服务器的回答，可能已经成功。请先核对，再决定是否重试。'
+  : '服务器没有确认，可能已经成功。请先核对，再决定是否重试。'
 
 interface Options {
   /** Something else is no change of what was asked for but the next thing, such as another member that is chosen. */
   byContent?: boolean
-  /** What has no answer is known to all pages, also after a reload or to who signs in again: the customer may come back. */
+  /**
+   * For a till, where the next customer waits. What has no answer after 10 seconds counts as lost, and is known to all pages,
+   * also after a reload or to who signs in again: the customer may come back.
+   */
   lasting?: boolean
 }
 
@@ -26,20 +40,23 @@ interface What {
 
 /**
  * Gives the way to ask for what must be done only once. Until the server has said that it is done, what is asked for again
- * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew.
+ * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew. A server that doesn't know
+ * numbers would do it again: there the user is asked first.
  */
 export function useOnce({ byContent = false, lasting = false }: Options = {}) {
-  let here: [string, Asked][] = []
+  /** What isn't stored, or found no room there. */
+  const here = new Map<string, Asked>()
   const stored = () => (lasting && readRecord('app_unanswered')) || []
-  const all = () => new Map([...stored(), ...here])
+  // Another window may have asked later.
+  const all = () => new Map([...here, ...stored()])
 
   function keep(key: string, asked: Asked) {
-    here = [...here.filter(([other]) => other !== key), [key, asked]]
+    here.set(key, asked)
     if (!lasting) return
     const isKnown = ([, { tries }]: [string, Asked]) => tries.at(-1)!.at > shopTime() - numberKept
     try {
-      writeRecord('app_unanswered', [...all()].filter(isKnown))
-      here = []
+      writeRecord('app_unanswered', [...all().set(key, asked)].filter(isKnown))
+      here.clear()
     } catch {
       // The storage is full: then the page has to remember.
     }
@@ -47,41 +64,102 @@ export function useOnce({ byContent = false, lasting = false }: Options = {}) {
 
   function drop(numbers: string[]) {
     const stays = ([, { number }]: [string, Asked]) => !numbers.includes(number)
-    here = here.filter(stays)
+    for (const entry of here) if (!stays(entry)) here.delete(entry[0])
     // Less than before has room in a full storage, too.
     if (!stored().every(stays)) writeRecord('app_unanswered', stored().filter(stays))
   }
 
-  return {
-    async once<Data>(request: () => Promise<Reply<Data>>, { about = '', as, isUndone = false }: What = {}): Promise<Reply<Data>> {
-      /** Several things may be made at once, each with a number of its own. */
-      let turn = 0
-      const answered: string[] = []
-      const reply = await numbered(async (made, send) => {
-        const { method, path, body, repeatable } = made
-        const key = `${lasting ? desk() : ''}|${about}|${turn++} ${method} ${path}`
-        const now = { as: as ?? JSON.stringify(body) ?? '', at: shopTime() }
-        const known = all().get(key)
-        // Switched on, off and on again, a record is changed three times.
-        const isNext = (repeatable && isUndone) || ((repeatable || byContent) && known?.tries.at(-1)!.as !== now.as)
-        const { number, tries } = known && !isNext ? known : { number: newNumber(), tries: [] }
-        keep(key, { number, tries: [...tries, now] })
-        const reply = await send({ ...made, number, attempt: tries.length })
-        const { repeated, attempt = 0 } = reply
-        // Another window has asked for something later, and was first: its answer may still be on the way.
-        const isElsewhere = repeated && attempt > tries.length
-        if (!isElsewhere) answered.push(number)
-        // What was sent twice within this try is no news.
-        if (!repeated || attempt === tries.length) return reply
-        const earlier = tries[attempt] ?? { as: '在另一个窗口操作过', at: now.at }
-        return { ...reply, earlier: { ...earlier, isSame: !isElsewhere && earlier.as === now.as } }
-      }, request)
-      if (reply.code === 200 || reply.earlier) drop(answered)
+  const keyOf = ({ method, path }: Request, about = '', turn = 0) => `${lasting ? desk() : ''}|${about}|${turn} ${method} ${path}`
+  const tryOf = ({ body }: Request, as = JSON.stringify(body) ?? '') => ({ as, at: shopTime() })
+
+  async function sendNumbered<Data>(request: () => Promise<Reply<Data>>, { about, as, isUndone }: What) {
+    /** Several things may be made at once, each with a number of its own. */
+    let turn = 0
+    const answered: string[] = []
+    const reply = await numbered(async (made, send) => {
+      const { repeatable } = made
+      const [key, now] = [keyOf(made, about, turn++), tryOf(made, as)]
+      const known = all().get(key)
+      // Switched on, off and on again, a record is changed three times.
+      const isNext = (repeatable && isUndone) || ((repeatable || byContent) && known?.tries.at(-1)!.as !== now.as)
+      const { number, tries } = known && !isNext ? known : { number: newNumber(), tries: [] }
+      keep(key, { number, tries: [...tries, now] })
+      const reply = await send({ ...made, number, attempt: tries.length })
+      const { repeated, attempt = 0 } = reply
+      // Another window has asked for something later, and was first: its answer may still be on the way.
+      const isElsewhere = repeated && attempt > tries.length
+      if (!isElsewhere) answered.push(number)
+      // What was sent twice within this try is no news.
+      if (!repeated || attempt === tries.length) return reply
+      const earlier = tries[attempt] ?? { as: '在另一个窗口操作过', at: now.at }
+      return { ...reply, earlier: { ...earlier, isSame: !isElsewhere && earlier.as === now.as } }
+    }, request)
+    if (reply.code === 200 || reply.earlier) drop(answered)
+    return reply
+  }
+
+  /** For a server that would do it again. */
+  function sendKnowingly<Data>(request: () => Promise<Reply<Data>>, { about, as }: What, leaves: () => void) {
+    let turn = 0
+    return numbered(async (made, send) => {
+      const [key, now, number] = [keyOf(made, about, turn++), tryOf(made, as), newNumber()]
+      const known = all().get(key)
+      const last = known?.tries.at(-1)
+      // Changing a record twice does no harm.
+      const isDoubted = last && isRetried(last.at) && !made.repeatable && (!byContent || last.as === now.as)
+      if (isDoubted && !await isWantedAgain(known!.number, last.at, as && last.as)) throw new Dropped()
+      keep(key, { number, tries: [now] })
+      leaves()
+      const reply = await send(made)
+      if (isInDoubt(reply.code)) return reply
+      drop([number])
+      questions.get(number)?.abort()
+      // That only this try has done nothing.
+      if (isDoubted && reply.code !== 200) keep(key, known!)
       return reply
+    }, request)
+  }
+
+  return {
+    async once<Data>(request: () => Promise<Reply<Data>>, what: What = {}): Promise<Reply<Data>> {
+      const wait = lasting ? inTime : askToWait
+      // A late answer isn't heard there: the next try gets it.
+      if (keepsNumbers()) return sendNumbered(() => wait(request()), what)
+      const { promise: sent, resolve: leaves } = Promise.withResolvers<void>()
+      return wait(sendKnowingly(request, what, leaves), { sent })
     },
-    forget: () => (here = []),
+    forget: () => here.clear(),
   }
 }
+
+/** Those that are open, by the number of what they are about: its answer closes them. */
+const questions = new Map<string, AbortController>()
+
+function isWantedAgain(number: string, at: number, what?: string) {
+  const answered = new AbortController()
+  questions.set(number, answered)
+  return confirm({
+    title: `${what ? `“${what}”` : '刚才的操作'}可能已经成功`, message: `${timeOf(at)} 服务器没有确认。请先核对，再决定是否再操作一次。`,
+    ok: '再操作一次', danger: true,
+  }, answered.signal).finally(() => questions.delete(number))
+}
+
+/** Whoever doesn't want to may leave the page: the answer is told on the next one. */
+async function askToWait<Answer>(answer: Promise<Answer>, { sent = Promise.resolve() }: { sent?: Promise<void> } = {}) {
+  let end = () => {}
+  void sent.then(() => {
+    const clock = setTimeout(() => (end = notify.fail('请稍候', '服务器还没有回答，仍在处理', { timeout: 300_000 })), PATIENCE)
+    end = () => clearTimeout(clock)
+  })
+  try {
+    return await answer
+  } finally {
+    end()
+  }
+}
+
+/** Sends a request with a number alone: the HTTP client may then repeat it when its answer is lost. */
+export const withNumber = <Result>(request: () => Result, number = newNumber()) => numbered((asked, send) => send({ ...asked, number }), request)
 
 /** Numbers a request that outlives its page. */
 export const newNumber = () => Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')

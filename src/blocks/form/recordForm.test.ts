@@ -2,11 +2,13 @@ import { computed, createApp, effectScope } from 'vue'
 import { matchedRouteKey, routeLocationKey } from 'vue-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { notify } from '#base/notify.ts'
+import { keepsNumbers } from '#base/session.ts'
 import { save, useTransport } from '#store/operation.ts'
 import { backTo } from '../navigate.ts'
 import { useRecordForm } from './recordForm.ts'
 
 vi.mock('../navigate.ts', () => ({ backTo: vi.fn() }))
+vi.mock('#base/session.ts', () => ({ keepsNumbers: vi.fn() }))
 vi.mock('#base/notify.ts', () => ({ notify: { ok: vi.fn(), fail: vi.fn() } }))
 beforeEach(() => vi.clearAllMocks())
 vi.stubGlobal('location', { hash: '#/tag' })
@@ -189,6 +191,7 @@ test('an answer that comes late takes nobody away from another page', async () =
 })
 
 test('what got no answer is saved anew when a colleague has changed it since', async () => {
+  vi.mocked(keepsNumbers).mockReturnValue(true)
   const server = { id: 7, name: '常客' }
   const numbers: unknown[] = []
   useTransport(async ({ number, body }) => {

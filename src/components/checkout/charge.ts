@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { walletOf } from '#shared/settlement.ts'
 import { changeCharge, failCharge, isOpen, isOurs, keepPayment, type Payment } from '#base/unbooked.ts'
-import { inTime } from '#blocks/call.ts'
+import { inTime, isInDoubt } from '#blocks/call.ts'
 import { scan, verify, type PaymentEntry } from '#store/components.ts'
 import type { Reply } from '#store/operation.ts'
 
@@ -40,7 +40,7 @@ export const charge = (payment: Payment, payCode: string) => once(payment, async
   const { code, message, data } = await answerTo(scan({
     payKey: key, auth_code: payCode, total_fee: value, sc_consumeType: payment.scene, buffer_id, channelType: channel,
   }))
-  if (code !== 100 && code !== 200 && code > 0 && code < 500) return refuse(payment, message || `发起${entry.name}失败`)
+  if (code > 0 && code !== 100 && code !== 200 && !isInDoubt(code)) return refuse(payment, message || `发起${entry.name}失败`)
   if (!data?.order_no) return 'unknown'
 
   const result = { ...payment.result, sc_invoiceCode: data.order_no }
@@ -82,7 +82,7 @@ function paidByWallet(entry: Partial<PaymentEntry>, payCode: string, payKey?: st
 /** Gives the server's verdict on an order, or nothing once nobody wants it any more. `answered` is told of each inquiry that did not decide. */
 export async function askAfter(order: Parameters<typeof verify>[0], isWanted: () => boolean, answered?: (yes: boolean) => void) {
   while (isWanted()) {
-    const reply = await answerTo(inTime(verify(order), PATIENCE))
+    const reply = await answerTo(inTime(verify(order), { patience: PATIENCE }))
     const decided = reply.code !== 100 && isVerdict(reply.code)
     answered?.(decided || reply.code === 100)
     if (decided) return reply

@@ -1,14 +1,14 @@
 import { Loading } from 'quasar'
 import { keepsNumbers } from '#base/session.ts'
-import { changeCharge, forgetPayment, isRemembered, type Payment } from '#base/unbooked.ts'
+import { changeCharge, forgetPayment, isRemembered, latestOf, type Payment } from '#base/unbooked.ts'
 import { outcomeOf, type Outcome } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
-import { useOnce } from '#blocks/once.ts'
+import { withNumber } from '#blocks/once.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Reply } from '#store/operation.ts'
 import { isVerdict } from './charge.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
-import { lostBill } from './texts.ts'
+import { lostBill, mayBeBilled } from './texts.ts'
 import UnbookedDialog from './UnbookedDialog.vue'
 
 /** Milliseconds after which the cashier may do something else than wait for the bill. */
@@ -36,9 +36,11 @@ export async function makeBill(payment: Payment, { submit, onBill, isOnPage }: O
   let isLate = false
 
   async function ask() {
+    const before = latestOf(payment)?.asked
     changeCharge(payment, { asked: true })
-    const outcome = await outcomeOf(useOnce().once(async () => submit(payment.result)))
-    if (outcome.state === 'refused' && isVerdict(outcome.code)) changeCharge(payment, { asked: false })
+    const outcome = await outcomeOf(withNumber(() => submit(payment.result)))
+    // An earlier try may still have made it.
+    if (outcome.state === 'refused' && isVerdict(outcome.code)) changeCharge(payment, { asked: before })
     if (outcome.state !== 'done') return outcome
     // A slow answer may come after the payment was submitted again, and both tell of the same bill.
     if (isRemembered(payment)) {
@@ -58,7 +60,7 @@ export async function makeBill(payment: Payment, { submit, onBill, isOnPage }: O
     if (signal.aborted) break
     const isLost = outcome.state === 'failed' && !keepsNumbers()
     const reason = isLost ? lostBill() : outcome.message || '账单没有生成'
-    if (isOnPage && payment.byBalance && outcome.state === 'refused' && isVerdict(outcome.code)) {
+    if (isOnPage && payment.byBalance && outcome.state === 'refused' && isVerdict(outcome.code) && !mayBeBilled(payment)) {
       forgetPayment(payment)
       return { refused: reason }
     }

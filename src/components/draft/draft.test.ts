@@ -108,7 +108,7 @@ test('whoever counts many goods is told of which the number was not saved', asyn
   await vi.waitFor(() => expect(draft.scanned?.row).toBeDefined())
   server.isReached = false
   draft.setQuantity(draft.scanned!.scan, 24)
-  await vi.waitFor(() => expect(notices).toContain('1 修改失败'))
+  await vi.waitFor(() => expect(notices).toContain('1 修改没有确认'))
   expect([...lines]).toEqual([['1', 1]])
 })
 

@@ -231,7 +231,8 @@ export function useDraft<Row extends DraftRow>({
 
     /** Makes the document. After a refusal, shows which lines are still there. */
     make(request: Promise<Reply>) {
-      const made = inTime(request)
+      // Where it can't be sent again, she waits.
+      const made = keepsNumbers() ? inTime(request) : request
       const lines = cart.rows.map(({ id }) => id)
       made.then(({ code }) => code === 200, () => undefined).then((isMade) => {
         if (isMade) cart.forget(lines)

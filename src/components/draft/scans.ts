@@ -2,9 +2,9 @@ import { computed, reactive, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { now } from '#base/clock.ts'
 import { desk, readRecord, writeRecord, type Scan } from '#base/storage.ts'
-import { inTime } from '#blocks/call.ts'
-import { newNumber } from '#blocks/once.ts'
-import { numbered, type Reply } from '#store/operation.ts'
+import { inTime, isInDoubt } from '#blocks/call.ts'
+import { newNumber, withNumber } from '#blocks/once.ts'
+import type { Reply } from '#store/operation.ts'
 
 /**
  * What was scanned for a draft stays on this device, with the number of its request, until the server has answered: it is
@@ -51,9 +51,9 @@ export function useScans(draft: () => string) {
 
     /** Sends it. An answer may still come when nobody waits for it any more. */
     send<Data>({ number }: Scan, request: () => Promise<Reply<Data>>) {
-      const reply = numbered((asked, send) => send({ ...asked, number }), request)
+      const reply = withNumber(request, number)
       reply.then(({ code }) => {
-        if (code !== 401 && code < 500) store((scans) => scans.filter((scan) => scan.number !== number))
+        if (code !== 401 && !isInDoubt(code)) store((scans) => scans.filter((scan) => scan.number !== number))
       }, () => {})
       const known = inTime(reply)
       known.catch(() => {}).finally(() => onTheirWay.delete(number))

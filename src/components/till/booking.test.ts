@@ -14,21 +14,22 @@ function till({ keeps_numbers = true } = {}) {
   vi.stubGlobal('localStorage', { getItem: (key: string) => records.get(key) ?? null, setItem: (key: string, text: string) => records.set(key, text) })
   /** What the server has done, by number, with the answer that it repeats. */
   const done = new Map<string, object>()
-  const line = { isLost: false }
+  const line = { isLost: false, before: undefined as Promise<void> | undefined }
   useTransport(async ({ number, attempt }) => {
     const answer = { code: 200, message: '', data: {}, ...done.get(number!) }
     if (!done.has(number!)) done.set(number!, { repeated: true, attempt })
     if (line.isLost) throw new Error('网络连接失败')
+    await line.before
     return answer
   })
   const member = ref<number | undefined>(1)
   const [onBooked, readAgain] = [vi.fn(), vi.fn()]
-  const openPage = () => useBooking({ customer: () => member.value, onBooked, readAgain })
+  const openPage = () => useBooking({ customer: () => member.value, name: () => member.value && `会员${member.value}`, onBooked, readAgain })
   const deduct = (page: ReturnType<typeof openPage>, id: number, amount = 10) => {
     member.value = id
     return page.book(() => setData({ member_id: id, sc_rechargePaymentCount: amount }), { done: '扣除成功', what: `扣除 ¥${amount}` })
   }
-  return { done, line, onBooked, readAgain, openPage, deduct }
+  return { done, line, member, onBooked, readAgain, openPage, deduct }
 }
 
 test('a deduction without an answer waits for its customer, whoever is served meanwhile, also after a reload', async () => {
@@ -80,6 +81,23 @@ test.each([
   const { line, deduct, openPage, readAgain } = till({ keeps_numbers })
   line.isLost = true
   await deduct(openPage(), 1)
-  expect(notify.fail).toHaveBeenCalledWith('失败', expect.stringContaining(text), expect.anything())
+  expect(notify.fail).toHaveBeenCalledWith('没有确认', expect.stringContaining(text), expect.anything())
   expect(readAgain).toHaveBeenCalledTimes(readings)
+})
+
+test.each([
+  ['she is still there', 1, 1],
+  ['the next customer is', 2, 0],
+])('where the server knows no numbers, a deduction whose answer comes after 13 seconds is told, and %s', async (_, next, emptied) => {
+  vi.useFakeTimers()
+  const { done, line, member, onBooked, openPage, deduct } = till({ keeps_numbers: false })
+  line.before = new Promise((resolve) => setTimeout(resolve, 13_000))
+  const deducted = deduct(openPage(), 1)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([await deducted, onBooked.mock.calls.length]).toEqual(['failed', 0])
+  member.value = next
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(notify.ok).toHaveBeenCalledWith('成功', expect.stringMatching(/^会员1 ..:.. 扣除 ¥10$/), expect.anything())
+  expect([done.size, onBooked.mock.calls.length]).toEqual([1, emptied])
+  vi.useRealTimers()
 })

@@ -3,9 +3,9 @@ import { shopTime } from '#base/clock.ts'
 import { notify } from '#base/notify.ts'
 import { keepsNumbers } from '#base/session.ts'
 import { useBusy } from '#blocks/busy.ts'
-import { inTime, outcomeOf } from '#blocks/call.ts'
-import { lostText, useOnce } from '#blocks/once.ts'
-import { formatDate, formatTime } from '#blocks/time.ts'
+import { outcomeOf, type Outcome } from '#blocks/call.ts'
+import { isRetried, lostText, timeOf, useOnce } from '#blocks/once.ts'
+import { formatTime } from '#blocks/time.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import type { Printable } from '#store/invoice.ts'
 import type { Id, Reply } from '#store/operation.ts'
@@ -22,6 +22,8 @@ interface Texts {
 interface Options {
   /** For whom it is. What got no answer waits for her, whoever is served meanwhile. */
   customer: () => Id | undefined
+  /** What she is called. */
+  name?: () => Id | undefined
   /** Empties the page for the next customer. */
   onBooked: (printed: Promise<void>) => unknown
   /** Shows what the member has now: a part was refused, something else was done before, or no answer came. */
@@ -29,6 +31,14 @@ interface Options {
 }
 
 type Answer = (Printable & { errorArray?: string[] }) | null | undefined
+
+type Done = Extract<Outcome<Answer>, { state: 'done' }>
+
+/** For whom it was that the answer is late. */
+interface Late {
+  id?: Id
+  who: string
+}
 
 /** What the notices say of the last customer. */
 let told: (() => void)[] = []
@@ -39,42 +49,62 @@ export function turnToNext() {
   told = []
 }
 
-/** Seconds. Later, a customer wants the same once more; until then, the cashier has tried again. */
-const RETRIED = 3600
-
-const timeOf = (at: number) => formatTime(at, formatDate(at) === formatDate(shopTime()) ? 'HH:mm' : 'MM-DD HH:mm')
-
 /** Books what needs no payment, such as a deduction, once, whatever becomes of the answer, and offers its receipt. */
-export function useBooking({ customer, onBooked, readAgain }: Options) {
+export function useBooking({ customer, name = customer, onBooked, readAgain }: Options) {
   const { busy, oneAtATime } = useBusy()
   const { once } = useOnce({ lasting: true })
   watch(customer, (now) => now && turnToNext(), { flush: 'sync' })
 
-  const fail = (...notice: Parameters<typeof notify.fail>) => void told.push(notify.fail(...notice))
+  /** Until the last one is over, with what the page reads after it. */
+  let current: Promise<unknown> | undefined
+
+  async function ask(request: () => Promise<Reply<Answer>>, texts: Texts) {
+    const { done, what, refused = '操作失败' } = texts
+    const [id, who] = [customer(), `${name() ?? ''} ${formatTime(shopTime(), 'HH:mm')}`]
+    turnToNext()
+    const outcome = await outcomeOf(once(request, { about: `${id} ${done}`, as: what }))
+    if (outcome.state === 'done') await goOn(outcome, texts)
+    if (outcome.state === 'refused') told.push(notify.fail('失败', outcome.message || refused))
+    if (outcome.state === 'failed') {
+      told.push(notify.fail('没有确认', lostText(), { timeout: 10_000 }))
+      // Otherwise the next try tells what has become of this one.
+      if (!keepsNumbers()) {
+        void outcome.late?.then((late) => hear(late, texts, { id, who }))
+        await readAgain?.()
+      }
+    }
+    return outcome.state
+  }
+
+  /** The cashier may be serving the next customer by now. */
+  async function hear(outcome: Outcome<Answer>, texts: Texts, late: Late) {
+    while (busy.value) await current
+    if (customer() === late.id) turnToNext()
+    if (outcome.state === 'done') await goOn(outcome, texts, late)
+    if (outcome.state === 'refused') notify.fail('没有成功', `${late.who} ${texts.what}：${outcome.message}`, { timeout: 10_000 })
+  }
+
+  async function goOn({ data, earlier }: Done, { done, what }: Texts, late?: Late) {
+    const tell = (dismiss: () => void) => void (late || told.push(dismiss))
+    const reasons = data?.errorArray ?? []
+    for (const reason of reasons) tell(notify.fail('没有扣除', late ? `${late.who} ${reason}` : reason, { timeout: 10_000 }))
+    const isOther = earlier && (!earlier.isSame || !isRetried(earlier.at))
+    if (earlier) {
+      const now = isOther ? `这次的“${what}”没有执行。` : '这次没有重复操作。'
+      tell(notify.fail('之前已经成功', `${timeOf(earlier.at)} ${earlier.as}。${now}`, { timeout: 10_000 }))
+    } else if (!reasons.length) tell(notify.ok('成功', late ? `${late.who} ${what}` : done, { timeout: late ? 10_000 : 5000 }))
+    const printed = printReceipts(data?.printTemplateData, 0, late?.who)
+    if (late && late.id !== customer()) return
+    await (reasons.length || isOther ? readAgain?.() : onBooked(printed))
+  }
 
   return {
     busy: busy as Readonly<Ref<boolean>>,
-
-    book: (request: () => Promise<Reply<Answer>>, { done, what, refused = '操作失败' }: Texts) => oneAtATime(async () => {
-      turnToNext()
-      const outcome = await outcomeOf(once(() => inTime(request()), { about: `${customer()} ${done}`, as: what }))
-      if (outcome.state === 'refused') fail('失败', outcome.message || refused)
-      if (outcome.state === 'failed') {
-        fail('失败', lostText(), { timeout: 10_000 })
-        if (!keepsNumbers()) await readAgain?.()
-      }
-      if (outcome.state !== 'done') return outcome.state
-      const { data, earlier } = outcome
-      const reasons = data?.errorArray ?? []
-      for (const reason of reasons) fail('没有扣除', reason, { timeout: 10_000 })
-      const isOther = earlier && (!earlier.isSame || earlier.at < shopTime() - RETRIED)
-      if (earlier) {
-        const now = isOther ? `这次的“${what}”没有执行。` : '这次没有重复操作。'
-        fail('之前已经成功', `${timeOf(earlier.at)} ${earlier.as}。${now}`, { timeout: 10_000 })
-      } else if (!reasons.length) told.push(notify.ok('成功', done, { timeout: 5000 }))
-      const printed = printReceipts(data?.printTemplateData)
-      await (reasons.length || isOther ? readAgain?.() : onBooked(printed))
-      return outcome.state
-    }),
+    async book(request: () => Promise<Reply<Answer>>, texts: Texts) {
+      if (busy.value) return
+      const state = oneAtATime(() => ask(request, texts))
+      current = state
+      return state
+    },
   }
 }
