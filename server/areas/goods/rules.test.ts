@@ -204,6 +204,7 @@ test('a size that was removed is there again with what comes back of it, until t
     gii_returnInvoiceId: sale, client_id: customer, gii_inventoryErpInCode: '', gii_returnQuantity: 1, gii_returnAmount: 4, settleStatus: '1', goodsOutData: [{ ...sold!, esd_return_quantity: 1 }],
   })).code).toBe(200)
   expect((await linesOf(id))['100克']).toEqual([large, '', 4, 1])
+  await expect(regroup(id, ([weights]) => weights!.layoutItem[1]!.itemValue = '100克')).rejects.toThrow('已删除的规格100克还有退回的库存')
   expect((await regroup(id, ([weights]) => weights!.layoutItem.push({ id: -1, itemValue: '100克' })))['100克']).toEqual([large, '', 4, 1])
   expect((await read(id)).newSpeListArray).toHaveLength(3)
 })

@@ -90,7 +90,7 @@ const removed = (id: number) => `removed ${id}`
 export function saveSpecifications(db: Database, goods: number, groups: SpecificationGroup[], lines: SpecificationLine[]) {
   const { sql } = db
   const codes = codesOf(db, goods)
-  const stored: Row[] = sql.all`SELECT id, value_ids, title FROM specifications
+  const stored: Row[] = sql.all`SELECT id, value_ids, title, (SELECT sum(quantity) FROM stock WHERE specification = specifications.id) quantity FROM specifications
     WHERE goods = ${goods} OR goods IS NULL AND id IN (SELECT specification FROM stock WHERE goods = ${goods})`
   let last = Math.max(0, ...stored.flatMap(({ value_ids }) => value_ids.split(',').map((id: string) => Number(id) || 0)), ...groups.flatMap(({ layoutItem }) => layoutItem.map(({ id }) => Number(id) || 0)))
   const values = new Map<number, { id: number; name: string; group: number }>()
@@ -112,7 +112,11 @@ export function saveSpecifications(db: Database, goods: number, groups: Specific
     if (taken.has(value_ids)) refuse('规格明细重复，请重新生成规格数据表')
     taken.add(value_ids)
     const title = own.map(({ name }) => name).join('/')
-    const before = stored.find((each) => each.value_ids === value_ids) ?? stored.find((each) => each.value_ids === removed(each.id) && each.title === title)
+    const known = stored.find((each) => each.value_ids === value_ids)
+    const gone = stored.find((each) => each.value_ids === removed(each.id) && each.title === title)
+    // Nobody could tell the two apart.
+    if (known && gone?.quantity) refuse(`已删除的规格${title}还有退回的库存，请使用其他名称`)
+    const before = known ?? gone
     return saveRow(db, 'specifications', before?.id, { goods, value_ids, sort, title, ...valuesOf(lineColumns, line) })
   })
   for (const specification of stored) if (!ids.includes(specification.id)) removeSpecification(db, goods, specification)
