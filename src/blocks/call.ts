@@ -49,6 +49,8 @@ export function inTime<Data>(request: Promise<Reply<Data>>, { patience = PATIENC
 export interface Texts<Data = unknown> {
   /** Shown when it is done; nothing is shown without it. */
   done?: string | ((reply: { data: Data; message: string }) => string)
+  /** How long that is shown, in milliseconds. */
+  timeout?: number
   /** Shown when the server refuses without giving a reason. */
   refused?: string
   /** Is told the reason of a refusal in place of the user. */
@@ -61,11 +63,11 @@ export interface Texts<Data = unknown> {
 }
 
 /** Waits for a request and tells the user what went wrong. Gives the reply when the server has done what was asked. */
-export async function call<Data>(request: Promise<Reply<Data>>, { done, refused = '操作失败', onRefused, lost, onLate, title = '失败' }: Texts<Data> = {}) {
+export async function call<Data>(request: Promise<Reply<Data>>, { done, timeout, refused = '操作失败', onRefused, lost, onLate, title = '失败' }: Texts<Data> = {}) {
   const outcome = await outcomeOf(request)
   if (outcome.state === 'done') {
     if (outcome.earlier?.isSame === false) notify.fail('注意', '先前提交的内容已经生效，之后的更改没有保存', { timeout: 10_000 })
-    else if (done) notify.ok('成功', typeof done === 'string' ? done : done(outcome))
+    else if (done) notify.ok('成功', typeof done === 'string' ? done : done(outcome), { timeout })
     return outcome
   }
   if (outcome.state === 'dropped') return

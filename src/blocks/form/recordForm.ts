@@ -15,7 +15,7 @@ interface Way<Edited, Saved> {
   /** Also gets the record as it is stored now: where single fields can be saved, only the changed ones should be. */
   save: (record: Edited, original: Edited) => Promise<Reply<Saved>>
   /** The notices of saving, where they aren't the usual ones. */
-  texts?: (verb: '新增' | '修改') => Texts
+  texts?: (verb: '新增' | '修改') => Texts<Saved>
   /** Why the record can't be saved yet, beyond the rules of its fields. */
   check?: (record: Edited) => string | false | undefined
   /** Does the opposite of the usual way: neither's answer may pass for the other's. */
