@@ -137,7 +137,9 @@ journey('keeps each specification as it is while others come and go, and charges
 
 journey('offers the units of the type that was chosen last, and puts nothing on sale that has no price', async (app) => {
   await app.open('/goods/goodsInfo')
-  await app.type('条码', '8803')
+  // An input method may type wide digits.
+  await app.type('条码', '８８０３')
+  expect(await app.field('条码').inputValue()).toBe('8803')
   await app.type('名称', '茶艺课')
   for (const type of ['糕点', '茶室服务']) {
     await press(app.field('分类'))

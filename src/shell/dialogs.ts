@@ -5,6 +5,7 @@ import { router } from '#base/router.ts'
 import { watchKeys } from '#blocks/lead.ts'
 import { isOwnStep } from '#blocks/navigate.ts'
 import { watchTaps } from '#blocks/taps.ts'
+import { watchTyping } from '#blocks/typing.ts'
 import { app } from './app.ts'
 
 const context = { parentApp: app, $q: app.config.globalProperties.$q }
@@ -30,3 +31,4 @@ function pressEscape() {
 
 watchTaps()
 watchKeys()
+watchTyping()
