@@ -12,7 +12,9 @@ import { openCheckout, otherCosts, type Checkout, type Kind, type OfferedMethod,
 
 /** Takes what the server offers for the sale. */
 export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cashier'): Checkout {
-  const { memberInfo, pay_config = {}, payment = [], discount_rule_config, other_settle_config: other } = reply
+  const { memberInfo, discount_rule_config, other_settle_config: other } = reply
+  const pay_config = reply.pay_config ?? {}
+  const payment = reply.payment ?? []
   const userInfoList = other?.userInfoList ?? []
   const isOffered = userInfoList.some(({ id }) => String(id) === String(checkout.personnel_id))
   const common = { ...checkout, memberInfo: memberInfo ?? {}, pay_config, userInfoList, personnel_id: isOffered ? checkout.personnel_id : '' }

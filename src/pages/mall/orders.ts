@@ -49,7 +49,7 @@ export const costsOf = ({ jo_money, jo_point, jo_saving_money }: MallOrder) => p
 export const lineName = ({ goods_name, goods_specification, goodsSpecification }: MallOrderLine) =>
   goodsName(goods_name, goods_specification || goodsSpecification?.sl_title)
 
-const piecesIn = ({ orderDetail = [] }: MallOrder) => sumOf(orderDetail.map(({ goods_number }) => goods_number))
+const piecesIn = ({ orderDetail }: MallOrder) => sumOf((orderDetail ?? []).map(({ goods_number }) => goods_number))
 
 /** What was ordered, as far as the order tells it, and unless that is too much. */
 export function goodsIn(order: MallOrder, most = Infinity) {

@@ -24,7 +24,7 @@ const dineIn: Service = {
 const fastFood: Service = {
   store: fastfood,
   scene: 'fastfood',
-  counter: -2,
+  counter: '-2',
   pages: { home: 'fastFoodAddOrder', ordering: 'fastFoodAddOrder', cart: 'fastFoodCart', bill: 'fastFoodSettle' },
   titles: { ordering: '快餐点单', bill: '快餐结账' },
 }
