@@ -69,7 +69,8 @@ function write(list: Payment[]) {
 export const readPaymentsAgain = () => void changes.value++
 
 const currentStore = () => readRecord('app_header_local')?.store_id
-const currentPage = () => location.hash.slice(1)
+/** A booking only opens the till that sells to everybody. */
+const currentPage = () => location.hash.slice(1).replace(/\?reserveId=\d+$/, '')
 /** Where a payment is taken. */
 export const here = () => ({ store: currentStore(), page: currentPage() })
 

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { notify } from '#base/notify.ts'
 import { clearAllStorage, writeRecord } from '#base/storage.ts'
-import { keepPayment, unbookedPayments, type Payment } from '#base/unbooked.ts'
+import { here, keepPayment, paymentsHere, unbookedPayments, type Payment } from '#base/unbooked.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import type { PaymentResult } from '#store/components.ts'
@@ -112,6 +112,13 @@ test('an earlier payment is settled by itself, and never takes the place of the 
   expect(submitted).toEqual([earlier.result.buffer_id, next.result.buffer_id])
   expect(told()).toEqual(['陆一鸣 01-02 08:40 现金支付 ¥50 已入账', '结账成功'])
   expect([reset.mock.calls.length, amount.value]).toEqual([1, ''])
+})
+
+test('what was paid at a till that a booking has opened is found there without it', () => {
+  vi.stubGlobal('location', { hash: '#/consume?reserveId=5' })
+  keepPayment(payment(here()))
+  vi.stubGlobal('location', { hash: '#/consume' })
+  expect(paymentsHere()).toHaveLength(1)
 })
 
 test('a member who comes back for the same sale pays for it once', async () => {
