@@ -50,13 +50,13 @@ journey('opens a card with a paid package: however often the form is refused, it
   await app.type('请输入手机号', '19900000001')
   await payForCard()
   await app.see(/该手机号已被使用/)
-  await app.see(/已收款 ¥199/)
+  await app.see(/已收款：现金支付 ¥199/)
 
   await app.page.reload()
   await app.see('收款还没有入账')
   await app.see(/林小满/)
   await app.tap('入账')
-  await app.see(/已收款 ¥199/)
+  await app.see(/已收款：现金支付 ¥199/)
   await app.tap('一键生成卡号')
   await app.type('请输入手机号', '13900001234')
   await app.type('请输入昵称', '林小满')
@@ -126,6 +126,9 @@ journey('a card whose payment hangs is not given up once the new member has paid
   await app.type('请输入昵称', '林小满')
   await app.tap('茶友年卡')
   await app.tap('支付')
+  await app.tap('改价')
+  await app.page.getByRole('dialog', { name: '请输入新价格' }).getByRole('spinbutton').fill('190')
+  await app.tap('确认')
   await stepAside(app, /扫码支付/)
   await app.tap(/林小满 .* 还没有结果/)
   await app.tap('放弃…')
@@ -133,7 +136,7 @@ journey('a card whose payment hangs is not given up once the new member has paid
   await app.see('放弃后不会生成账单。如果顾客已用扫码支付付款，请退还顾客。')
   app.server.db.sql.run`UPDATE pay_orders SET inquiries = 1 WHERE state = 'pending'`
   await app.skip(3000)
-  await app.see(/已收款 ¥199/)
+  await app.see(/已收款：扫码支付 ¥190/)
 })
 
 journey('reads a name of 18 characters on one line, in lists and at the till', async (app) => {
