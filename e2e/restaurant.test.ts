@@ -315,6 +315,25 @@ journey('says which of two tables has paid late, and frees it on whichever page 
   expect(server.check()).toEqual([])
 })
 
+journey('dishes that a guest is still paying for are not sold to the next one, also after a reload', async (app) => {
+  await app.open('/canyin/fastfood/add-order')
+  await app.row('桂花糕').tap('添加')
+  await billGuest(app)
+  await app.tap('结账')
+  await app.tap('微信支付')
+  await scan(app, '4444')
+  await app.see('请顾客在手机上确认付款')
+  app.server.next(fastfood.clearCart, 'lose')
+  await app.page.evaluate(() => {
+    location.hash = '/canyin/fastfood/add-order'
+    location.reload()
+  })
+  await app.see('网络连接失败，请检查网络后重试')
+  await app.row('桂花糕').tap('添加')
+  await app.see('数量 1')
+  await app.see(/微信支付 ¥8 还没有结果/)
+})
+
 journey('sells fast food to a guest for cash, with the cart beside the dishes', async (app) => {
   await app.open('/canyin/fastfood/add-order')
   const [menu, cart] = [new Screen(app.page.getByRole('tabpanel')), new Screen(app.page.getByRole('complementary'))]

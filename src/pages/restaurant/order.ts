@@ -11,11 +11,12 @@ import { backTo } from '#blocks/navigate.ts'
 import { useOnce } from '#blocks/once.ts'
 import { keepFresh, useReading } from '#blocks/read.ts'
 import { showMoney } from '#blocks/units.ts'
+import { isLeftIn } from '#components/checkout/leftGoods.ts'
 import { useServerCart } from '#components/till/serverCart.ts'
 import { clearDesk, getDeskLinkData, type CartChange, type CartLine, type Choices, type Dish } from '#store/consumeOrder.ts'
-import type { Id } from '#store/operation.ts'
+import type { Id, Reply } from '#store/operation.ts'
 import PlaceOrder from './PlaceOrder.vue'
-import { services, type ServiceName } from './services.ts'
+import { readDishes, services, type ServiceName } from './services.ts'
 
 export interface ChosenOptions {
   /** Of one dish with them. */
@@ -36,7 +37,7 @@ export function useOrder(name: ServiceName) {
   const table = counter ? undefined : useReading(() => getDeskLinkData({ deskId }))
 
   const cart = useServerCart<CartLine>({
-    read: () => store.getDeskCarList({ deskId }),
+    read: (): Promise<Reply<CartLine[]>> => readDishes(service, { read: () => store.getDeskCarList({ deskId }), rows: (lines) => lines, shown: cart.rows }),
     save({ id: carFoodId, edited, recount, ...line }) {
       const sent = edited.includes('doc_quantity') ? [...edited, ...offerFields] : edited
       return store.setDeskCarData({ carFoodId, recount, ...Object.fromEntries(Object.entries(line).filter(([field]) => sent.includes(field))) })
@@ -58,6 +59,8 @@ export function useOrder(name: ServiceName) {
   const taps = reactive(new Map<Id, Taps>())
 
   async function add(dish: Dish, options?: ChosenOptions) {
+    // Not among what an earlier guest is still paying for.
+    if (counter && isLeftIn(service.scene) && !(await cart.isWhole())) return
     if (!taps.has(dish.id)) taps.set(dish.id, { ...useOnce({ byContent: true }), waiting: 0, expected: 0 })
     const tapped = taps.get(dish.id)!
     if (!tapped.waiting++) tapped.expected = countOf(dish.id)
@@ -67,6 +70,13 @@ export function useOrder(name: ServiceName) {
     if (done) tapped.expected++
     // Its answer was lost, but the cart shows it: the next tap is for another one.
     else if (countOf(dish.id) > tapped.expected) tapped.forget()
+  }
+
+  /** Colleagues may have ordered while she was asked, and not every server compares. */
+  async function isStill(before: number, action: string) {
+    await cart.load()
+    if (total.value !== before) notify.fail(`桌上的菜品已变化，请核对后再${action}`)
+    return total.value === before
   }
 
   return reactive({
@@ -90,7 +100,9 @@ export function useOrder(name: ServiceName) {
     async clear() {
       const ordered = sumOf(cart.rows.filter(isOrdered).map((line) => line.doc_subtotal_amount))
       const message = `确定清空购物车吗？${!counter && ordered ? `已下单的 ${showMoney(ordered)} 也不再收款。` : ''}`
-      if (await confirm({ title: '提示', message, danger: true })) cart.change(store.clearCart, { deskId }, { done: '清空购物车成功' })
+      const before = total.value
+      if (!(await confirm({ title: '提示', message, danger: true })) || !(await isStill(before, '清空'))) return
+      cart.change(store.clearCart, { deskId }, { done: '清空购物车成功' })
     },
 
     place: () => cart.finish(async () => {
@@ -108,9 +120,7 @@ export function useOrder(name: ServiceName) {
           message: unpaid ? '还没有付款，清台后不再收款。' : '没有未付款的菜品。',
         })
         if (!sure) return
-        // Colleagues may have ordered while she was asked, and not every server compares.
-        await cart.load()
-        if (total.value !== unpaid) return notify.fail('桌上的菜品已变化，请核对后再清台')
+        if (!(await isStill(unpaid, '清台'))) return
         if (await call(clearing.once(() => clearDesk({ deskId, unpaid })), { done: '清台成功' })) backTo(service.pages.home)
       })
     },

@@ -1,3 +1,4 @@
+import { readForNext, type GuestCart } from '#components/checkout/leftGoods.ts'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import * as fastfood from '#store/fastfood.ts'
 import type { Id } from '#store/operation.ts'
@@ -28,6 +29,10 @@ const fastFood: Service = {
   pages: { home: 'fastFoodAddOrder', ordering: 'fastFoodAddOrder', cart: 'fastFoodCart', bill: 'fastFoodSettle' },
   titles: { ordering: '快餐点单', bill: '快餐结账' },
 }
+
+/** A table waits for its guests; at the counter, the next ones order. */
+export const readDishes = <Content>({ store, scene, counter }: Service, cart: Pick<GuestCart<Content, consumeOrder.CartLine>, 'read' | 'rows' | 'shown'>) =>
+  counter ? readForNext({ ...cart, scene, putAside: () => store.clearCart({ deskId: counter }) }) : cart.read()
 
 export const services = { dineIn, fastFood }
 export type ServiceName = keyof typeof services
