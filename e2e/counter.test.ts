@@ -94,6 +94,33 @@ journey("charges a member her level's price for what was chosen before, holds th
   expect(server.check()).toEqual([])
 })
 
+journey('goods go with the right card, at the price that was typed, also where the server leaves them behind', async (app) => {
+  const { server, page } = app
+  await app.keepNumbers(false)
+  await page.route(/setcart/, (route) => route.continue({ url: route.request().url().replace(/&buffer_data[^&]*/g, '') }))
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  for (const [code, name] of [['6910000131', '明前龙井'], ['6910000070', '桂花糕']] as const) {
+    await scan(app, code)
+    await app.see(name)
+  }
+  await app.row('桂花糕').type('商品单价 ¥', '7')
+  await app.row('桂花糕').tap('增加')
+  await app.see('¥182')
+  await scan(app, '10002')
+  await app.see('陆一鸣')
+  await app.see('¥182')
+  await scan(app, '10001')
+  await app.see('沈清禾')
+  await app.see('¥164')
+  // Nor does she have to wait for a server that refuses it.
+  await page.route(/setcart/, (route) => route.fulfill({ json: { code: 400, message: '参数错误', data: null } }))
+  await scan(app, '10002')
+  await app.see('陆一鸣')
+  await app.see('¥182')
+  expect(server.db.sql.all`SELECT DISTINCT owner FROM cart_rows WHERE scene = 'consume' AND data ->> 'price' = 7`).toEqual([{ owner: 'member 2' }])
+})
+
 journey('drops a held order that was sold elsewhere', async (app) => {
   const { sql } = app.server.db
   await app.open('/service/consume')
