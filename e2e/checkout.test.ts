@@ -60,16 +60,21 @@ journey('takes off a discount, a coupon and what is less than a yuan', async (ap
   expect(app.server.check()).toEqual([])
 })
 
-journey('a code scanned over a number that is refused charges nobody', async (app) => {
+journey('a code scanned while the amounts do not add up charges nobody, and says so', async (app) => {
   await charge(app, '35')
   await app.tap('结账')
   await app.tap('其他支付')
   await app.type('其他支付', '1000')
   await scan(app, '134567890123456789')
-  await app.see('汇总金额大于应付金额')
+  await app.see('汇总金额大于应付金额，没有扣款')
   await app.tap('微信支付')
+  await app.type('微信支付', '20')
   await scan(app, '134567890123456789')
-  expect(await receipt(app)).toContain('微信支付 ¥35.00')
+  await app.see('还有金额未支付，没有扣款')
+  await app.type('微信支付', '35')
+  await app.choose('使用优惠券', /^满30减5/)
+  await scan(app, '134567890123456789')
+  expect(await receipt(app)).toContain('微信支付 ¥30.00')
   expect(app.server.db.sql.get`SELECT count(*) charges FROM pay_orders`).toEqual({ charges: 1 })
 })
 
@@ -125,9 +130,10 @@ journey('what a guest is still paying for is not sold to the next one, also afte
   await app.tap('微信支付')
   await scan(app, '4444')
   await app.see('请顾客在手机上确认付款')
+  for (let time = 0; time < 2; time++) app.server.next(commonConsume.addhang, 'lose')
   await app.page.reload()
   await app.tap('稍后处理')
-  await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
+  await app.see('重新读取')
   await scan(app, '6910000080')
   await app.see('共 1 件')
   expect(app.server.db.sql.all`SELECT data ->> 'chu_hangUpNote' note FROM records WHERE kind = 'heldOrder' ORDER BY id DESC LIMIT 1`).toEqual([{ note: '收款没有完成，请勿重复收款' }])
@@ -165,6 +171,24 @@ journey('whoever gives up a payment that has its bill is told so', async (app) =
   await app.tap('放弃这笔收款')
   await app.gone('沈清禾')
   expect(await app.page.getByText('访问的接口不存在').count()).toBe(0)
+})
+
+journey('whoever has to sign in again while a customer pays finds nothing over the page for that, and the payment after it', async (app) => {
+  await charge(app, '35')
+  await app.tap('结账')
+  await app.tap('微信支付')
+  await scan(app, '4444')
+  await app.see('请顾客在手机上确认付款')
+  app.server.db.sql.run`UPDATE sessions SET expires = 1`
+  await app.skip(3000)
+  await app.see(/登录信息过期/)
+  await app.tap('确定')
+  await app.type('账号', 'demo')
+  await app.type('密码', 'demo1234')
+  await app.tap('我已阅读并同意')
+  await app.tap('登录')
+  await app.tap(/山月茶点铺(?!（)/)
+  await app.see(/微信支付 ¥35 还没有结果/)
 })
 
 journey('what was dealt with in another window is no longer to be dealt with in this one', async (app) => {

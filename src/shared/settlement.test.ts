@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { HeldCoupon, PayConfig } from '#store/components.ts'
+import { formatAmount } from './amount.ts'
 import { openCheckout, snapshotOf, type Checkout, type OfferedMethod } from './checkout.ts'
 import {
   addCash, addPayment, changePrice, checkAmount, chooseAgain, chooseCoupon, chooseMemberDay, chooseRule, couponText, isOfUse, makeRoomForCash, obstacle,
@@ -224,7 +225,7 @@ test.each([
 ])('coupon %j on %s due takes off %s', (coupon, due, off, id) => {
   const paid = pay(open(due), 'bank')
   const reduced = chooseCoupon(paid, held(coupon))
-  expect([reduced.sc_couponPaymentCount, reduced.useCouponId, stillDue(reduced)]).toEqual([off, id, -off || 0])
+  expect([reduced.sc_couponPaymentCount, reduced.useCouponId, values(reduced)]).toEqual([off, id, [formatAmount(due - off)]])
   expect(chooseCoupon(reduced, null)).toEqual(paid)
 })
 
@@ -268,7 +269,7 @@ test('of the cash that was received more is given back for a coupon, and less wi
   const reduced = chooseCoupon(paid, held({ cou_type: 2, cou_fill: 50, cou_minus: 10 }))
   expect([values(reduced), reduced.sc_change_amount, stillDue(reduced)]).toEqual([[20, 20], 20, 0])
   expect(chooseCoupon(reduced, null)).toEqual(paid)
-  expect(values(chooseCoupon(addCash(pay(open(50), 'bank'), 10), held({ cou_type: 1, cou_rebate: 50 })))).toEqual([50, 0])
+  expect(values(chooseCoupon(addCash(pay(open(50), 'bank'), 10), held({ cou_type: 1, cou_rebate: 50 })))).toEqual([25, 0])
 })
 
 test('what is no longer offered as it was chosen is not used', () => {

@@ -37,7 +37,7 @@ export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cas
   if (isGone(day, offered.hyryxRuleData)) now = chooseMemberDay(now, null)
   const hasOtherRate = formatAmount(pay_config.pointUseCashSRatio) !== formatAmount(checkout.pay_config.pointUseCashSRatio)
   if (hasOtherRate && now.nowPaymentMethod.some(({ key }) => key === 'pointPay')) now = removePayment(now, 'pointPay')
-  return isGone(selectCoupon, couponList) ? chooseCoupon(now, null) : now
+  return isGone(selectCoupon, couponList) ? withCoupon(now) : now
 }
 
 /** Whether something was chosen that isn't offered any more, or with other terms. */
@@ -306,12 +306,17 @@ export const isEnoughFor = (held: HeldCoupon, { sc_handleMoneyCount }: Checkout)
   Number(held.coupon.cou_type) !== 2 || amountFor(held, sc_handleMoneyCount) >= formatAmount(held.coupon.cou_fill)
 
 /** The payments stay; of cash that was received more is given back. */
+const withCoupon = (checkout: Checkout, selectCoupon: HeldCoupon | '' = '', useCouponId: Id = 0) =>
+  countCash(derive({ ...checkout, selectCoupon, useCouponId }))
+
+/** What was paid in full is so again: the payments that were chosen last make the difference. */
 export function chooseCoupon(checkout: Checkout, held: HeldCoupon | null): Checkout {
-  const choose = (selectCoupon: HeldCoupon | '', useCouponId: Id) => countCash(derive({ ...checkout, selectCoupon, useCouponId }))
-  const without = () => choose('', 0)
+  const payAll = (now: Checkout) => stillDue(checkout) ? now : now.nowPaymentMethod.reduceRight(
+    (now, { key, value }) => typeAmount(now, key, Math.min(formatAmount(value + stillDue(now)), limitOf(now, key))), now)
+  const without = () => payAll(withCoupon(checkout))
   if (!held) return without()
   if (!isEnoughFor(held, checkout) || !isOfUse(held, checkout)) throw new Refusal('本次消费不符合优惠券规则', without())
-  return choose(held, isForCheckout(held.coupon) ? held.id : 0)
+  return payAll(withCoupon(checkout, held, isForCheckout(held.coupon) ? held.id : 0))
 }
 
 /** The real amount before rounding. */
