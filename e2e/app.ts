@@ -99,7 +99,9 @@ export class App extends Screen {
       }).observe(document, { childList: true, subtree: true })
       for (const event of ['pointerdown', 'keydown']) addEventListener(event, () => past.replaceChildren(), true)
       // However busy the machine is: a person types a key every 100 milliseconds, unless `typeEvery` says otherwise.
-      const keys: typeof testKeys = (globalThis.testKeys = { now: 0, pause: 100, taps: [] })
+      const keys: typeof testKeys = (globalThis.testKeys = { now: 1e9, pause: 100, taps: [] })
+      // What comes by a tap or key comes at once.
+      addEventListener('DOMContentLoaded', () => Object.defineProperty(performance, 'now', { value: () => keys.now }))
       addEventListener('keydown', (event) => Object.hasOwn(event, 'timeStamp') || Object.defineProperty(event, 'timeStamp', { value: (keys.now += keys.pause) }), true)
       // Taps come a second apart, unless `pressTwice` says otherwise.
       addEventListener('pointerdown', () => (keys.now += keys.taps.shift() ?? 1000), true)

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest'
-import { watchTaps } from '#blocks/taps.ts'
 import type { Reply } from '#store/operation.ts'
 import { useServerCart } from './serverCart.ts'
 
@@ -210,9 +209,8 @@ test('what was typed into a row stays while other rows come and are saved, until
 test('who presses a button while something typed turns out to be wrong, or is refused, does not pay yet', async () => {
   const listeners: ((event: object) => void)[] = []
   vi.stubGlobal('addEventListener', (type: string, listener: (event: object) => void) => type === 'pointerdown' && listeners.push(listener))
-  const target = { closest: () => null, contains: () => true }
-  const tapAt = (timeStamp: number) => listeners.forEach((listen) => listen({ type: 'pointerdown', target, timeStamp, clientX: 1, clientY: 1 }))
-  watchTaps()
+  const tapAt = (timeStamp: number) => listeners.forEach((listen) => listen({ timeStamp }))
+  vi.spyOn(performance, 'now').mockReturnValue(1000)
   const { cart, answer, shown } = cartOf('a')
   const pay = vi.fn(async () => {})
   const loaded = cart.load()
@@ -223,7 +221,6 @@ test('who presses a button while something typed turns out to be wrong, or is re
   await answer('a 1 × 100', 'read 2')
   await finished
   expect(shown()).toEqual(['a 1 6'])
-  tapAt(1000)
   cart.refuse()
   // A double tap.
   tapAt(1200)

@@ -8,7 +8,7 @@ import { useBusy } from '#blocks/busy.ts'
 import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
 import { holdKeys } from '#blocks/keys.ts'
 import { newNumber } from '#blocks/once.ts'
-import { isSecondTap } from '#blocks/taps.ts'
+import { UNREAD } from '#blocks/taps.ts'
 import { numbered, type Edited, type Id, type Recount, type Reply } from '#store/operation.ts'
 
 export interface CartOptions<Row, Content> {
@@ -205,12 +205,13 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   function refuse() {
     refused = true
     const read = new AbortController()
+    const at = performance.now()
     const accept = () => {
       refused = false
       read.abort()
     }
     // A finger leaves the field with the end of its tap, and only then comes the tap's `mousedown`.
-    addEventListener('pointerdown', () => isSecondTap() || accept(), { capture: true, signal: read.signal })
+    addEventListener('pointerdown', ({ timeStamp }) => timeStamp - at < UNREAD || accept(), { capture: true, signal: read.signal })
     addEventListener('keydown', accept, { capture: true, signal: read.signal })
   }
 
