@@ -25,7 +25,7 @@ servePlain({
 
 export const staff = servePlain({
   kind: 'staff',
-  list: reward.getUser, read: reward.getUserItem, save: reward.setUserData, remove: reward.delUserData,
+  list: reward.getUser, read: reward.getUserItem, remove: reward.delUserData,
   ownByStore: true,
   filters: { name: ['pru_name', 'pru_telephone'], position_id: 'position_id', selectStoreData: false },
   pictures: { pru_avatar: 'coverImage' },
@@ -41,6 +41,8 @@ export const staff = servePlain({
     user: db.sql.get`SELECT username FROM accounts WHERE id = ${whole(pru_user_id)}` as reward.Staff['user'],
   }),
 })
+
+serve(reward.setUserData, ({ position: _, member: __, user: ___, ...sent }, context) => staff.save(sent, context))
 
 serve(reward.getUserList, (query, context) => staff.page(query, { name: ['pru_name', 'pru_telephone'], position_id: 'position_id' }, context))
 

@@ -1,19 +1,5 @@
 import { expect, test } from 'vitest'
-import { changesOf, followChanges } from './changes.ts'
-
-const stored: Record<string, unknown> = { id: 7, name: '充100送20', money: '100', gift: 20, cycle: 'day', number: '1', pictures: [3, 4] }
-
-test('what was changed on another device meanwhile is not saved again as it was', () => {
-  expect(changesOf({ ...stored, name: '充100送二十', gift: '20' }, stored)).toEqual({ id: 7, name: '充100送二十' })
-  expect(changesOf({ ...stored, pictures: [3], money: '' }, stored)).toEqual({ id: 7, pictures: [3], money: '' })
-  expect(changesOf({ ...stored, number: '2' }, stored, [['cycle', 'number']])).toEqual({ id: 7, cycle: 'day', number: '2' })
-  expect(changesOf({ id: 7, lines: [{ goods_id: 1, uses: '6' }] }, { id: 7, lines: [{ goods_id: 1, uses: '5' }] })).toEqual({ id: 7, lines: [{ goods_id: 1, uses: '6' }] })
-})
-
-test('a new record is saved whole', () => {
-  const { id: _, ...blank } = stored
-  expect(changesOf(blank, blank)).toEqual(blank)
-})
+import { followChanges } from './changes.ts'
 
 // What was read, what she made of it, what another has stored meanwhile, and what is saved.
 test.each<[string, Record<'read' | 'hers' | 'now' | 'saved', Record<string, unknown>>]>([

@@ -1,5 +1,3 @@
-import type { Id } from '#store/operation.ts'
-
 type Fields = Record<string, any>
 
 /** Fields that only make sense together. */
@@ -25,13 +23,13 @@ function withChanges<Edited extends Fields>(hers: Edited, read: Fields, now: Fie
     const group = groups.find((fields) => fields.includes(field))
     const isHers = group?.some((each) => !isSame(hers[each], read[each]))
     return [field, group ? (isHers ? hers : now)[field] : valueWithChanges(hers[field], read[field], now[field])]
-  })) as Edited
+  }).filter(([, value]) => value !== undefined)) as Edited
 }
 
 function valueWithChanges(hers: unknown, read: unknown, now: unknown) {
-  if (isSame(read, now)) return hers
   // Several pictures are read as one text and saved as a list.
   if (isSame(hers, read)) return Array.isArray(hers) && typeof now === 'string' ? listOf(now) : now
+  if (isSame(read, now)) return hers
   if (isFields(hers) && isFields(read) && isFields(now)) return withChanges(hers, read, now)
   const lists = [hers, read ?? [], now ?? []]
   if (lists.every(isRows)) return rowsWithChanges(lists[0]!, lists[1]!, lists[2]!)
@@ -86,12 +84,4 @@ const isRows = (value: unknown): value is Fields[] => Array.isArray(value) && va
 export function isSame(one: unknown, other: unknown): boolean {
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return String(one ?? '') === String(other ?? '')
   return Object.keys({ ...one, ...other }).every((field) => isSame((one as Fields)[field], (other as Fields)[field]))
-}
-
-/** What a form has to save where single fields can be saved: a new record whole, of any other its id and what differs from the stored one. */
-export function changesOf<Record extends { id?: Id }>(record: Partial<Record>, original: Partial<Record>, groups: Groups = []): Partial<Record> {
-  if (!record.id) return record
-  const isChanged = (field: string) => field in record && !isSame((record as Fields)[field], (original as Fields)[field])
-  return Object.fromEntries(Object.entries(record)
-    .filter(([field]) => field === 'id' || (groups.find((group) => group.includes(field)) ?? [field]).some(isChanged))) as Partial<Record>
 }

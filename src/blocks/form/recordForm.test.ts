@@ -46,6 +46,16 @@ test('a record is saved with all that was read, edited or not, and with what it 
   expect(save).toHaveBeenCalledWith({ id: 7, name: '老顾客', colour: 'red' }, stored.data)
 })
 
+test('what was neither read nor typed is not saved', async () => {
+  const save = vi.fn(async () => stored)
+  const form = useRecordForm({ id: 7, read: async () => stored, blank: () => ({ name: '', colour: '', sort: '0', days: 3, note: '' }), save, next: 'tags' })
+  await settled()
+  expect(form.record).toEqual({ ...stored.data, sort: '0', days: 3, note: '' })
+  form.record.days = 5
+  await form.save()
+  expect(save).toHaveBeenCalledWith({ ...stored.data, days: 5 }, stored.data)
+})
+
 test('what another has changed meanwhile is saved as she left it, and shown where it is in the way', async () => {
   let now: any = stored
   const { form, save } = tagForm(7, { read: async () => now })

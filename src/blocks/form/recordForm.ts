@@ -12,8 +12,8 @@ import { copyOf, followChanges, isSame, type Groups } from './changes.ts'
 
 /** How a record is saved. */
 interface Way<Edited, Saved> {
-  /** Also gets the record as it is stored now: where single fields can be saved, only the changed ones should be. */
-  save: (record: Edited, original: Edited) => Promise<Reply<Saved>>
+  /** Gets the whole record, as it has just been read again, with her changes; and, for what isn't saved whole, as it is stored. */
+  save: (record: Edited, stored: Edited) => Promise<Reply<Saved>>
   /** The notices of saving, where they aren't the usual ones. */
   texts?: (verb: '新增' | '修改') => Texts<Saved>
   /** Why the record can't be saved yet, beyond the rules of its fields. */
@@ -93,6 +93,9 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     edit(left ? followChanges(left.original, groups)(left.typed, found) : found, found)
   }
 
+  /** Whatever the server leaves out has a field all the same. */
+  const shown = (found: Edited): Edited => ({ ...blank?.(), ...found })
+
   function edit(found: Edited, stored = found) {
     original = copyOf(stored)
     withChanges = followChanges(stored, groups)
@@ -104,13 +107,13 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   async function readStored() {
     const outcome = await outcomeOf(read!(id))
     const found = outcome.state === 'done' && (options.from ? options.from(outcome.data) : outcome.data)
-    if (found) return { ...blank?.(), ...found } as Edited
+    if (found) return found as Edited
     reason.value = outcome.state === 'done' ? '记录不存在或已被删除' : outcome.message || undefined
   }
 
   async function readRecord() {
     const found = await readStored()
-    if (found) begin(found)
+    if (found) begin(shown(found))
     else state.value = 'failed'
   }
 
@@ -124,7 +127,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     const refusal = check?.(whole)
     if (!refusal) return [whole, stored] as const
     // What others have changed is a part of the reason: now she sees it.
-    edit(whole, stored)
+    edit(shown(whole), shown(stored))
     notify.fail('注意', refusal)
   }
 
