@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { notify } from '#base/notify.ts'
-import type { Reply } from '#store/operation.ts'
+import type { Id, Paged, Reply } from '#store/operation.ts'
 import { inTime, outcomeOf } from './call.ts'
 
 export type Reading<Data> = ReturnType<typeof useReading<Data>>
@@ -65,6 +65,12 @@ export function useBoard<Data>(read: () => Promise<Reply<Data>>) {
   const board = useReading(read)
   keepFresh(board.refresh)
   return board
+}
+
+/** Finds a record that can't be asked for by itself in the list of its kind. */
+export async function rowWith<Row extends { id?: Id }>(id: Id, asked: Promise<Reply<Paged<Row>>>): Promise<Reply<Row>> {
+  const reply = await asked
+  return { ...reply, data: reply.data?.list.find((row) => row.id === id) as Row }
 }
 
 /** Reads as one what is of no use without the rest. */

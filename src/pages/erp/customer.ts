@@ -28,7 +28,6 @@ export const customer: PartyKind = {
     noun: '客户分组', page: 'erpClientGroup', saved: '客户分组成功', field: 'ecg_name', label: '分组名称', missing: '分组名称是必须填的', empty: '暂无分组信息',
     all: erpCustomer.getListGroupData,
     list: erpCustomer.getGroupList,
-    read: erpCustomer.getItemGroupData,
     save: erpCustomer.setGroupData,
     remove: erpCustomer.delGroupData,
   },

@@ -79,7 +79,6 @@ export interface PartyKind {
     empty: string
     all: () => Promise<Reply<Stored[]>>
     list: (query: any) => Promise<Reply<Paged<Stored>>>
-    read: (id: Id) => Promise<Reply<Stored>>
     save: (group: any) => Promise<Reply>
     remove: (id: Id) => Promise<Reply>
   }

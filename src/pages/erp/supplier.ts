@@ -33,7 +33,6 @@ export const supplier: PartyKind = {
     noun: '供货商分类', page: 'erpSupplierType', saved: '供货商分类', field: 'gst_name', label: '名称', missing: '请设置分类名称', empty: '暂无供货商分类信息',
     all: erpSupplierType.getListTypeData,
     list: ({ page: pageIndex, ...query }) => erpSupplierType.getData({ ...query, pageIndex }),
-    read: erpSupplierType.getItem,
     save: erpSupplierType.setData,
     remove: (id) => erpSupplierType.delAll({ id }),
   },
