@@ -34,7 +34,7 @@ test('a new record begins blank and is saved without reading anything', async ()
   await form.save()
   expect(read).not.toHaveBeenCalled()
   expect(save).toHaveBeenCalledWith({ name: '新客' }, { name: '' })
-  expect(notify.ok).toHaveBeenCalledWith('成功', '新增标签成功')
+  expect(notify.ok).toHaveBeenCalledWith('成功', '新增标签成功', expect.anything())
   expect(backTo).toHaveBeenCalledWith('tags')
 })
 
@@ -188,7 +188,7 @@ test('a further button saves in its own way', async () => {
   expect(notify.fail).toHaveBeenCalledWith('注意', '数量不足')
   await form.save({ save: takeOut, texts: () => ({ done: '取出成功' }) })
   expect([takeOut.mock.calls.length, save.mock.calls.length]).toEqual([1, 0])
-  expect(notify.ok).toHaveBeenCalledWith('成功', '取出成功')
+  expect(notify.ok).toHaveBeenCalledWith('成功', '取出成功', expect.anything())
   expect(backTo).toHaveBeenCalledWith('tags')
 })
 
