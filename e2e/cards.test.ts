@@ -154,6 +154,14 @@ journey('keeps the minutes typed for one card while the overtime of another is p
   await app.page.keyboard.press('Enter')
   await app.see('请输入整数')
   await app.page.keyboard.type('560')
+  // What was refused is not to be paid for.
+  server.db.sql.run`UPDATE cards SET ends = 1 WHERE name = '小包间'`
+  await app.tap('扣时')
+  await app.see('小包间已过期')
+  await app.see('本次扣除: 0分钟')
+  server.db.sql.run`UPDATE cards SET ends = ${NEVER} WHERE name = '小包间'`
+  await scan(app, '10001')
+  await app.type('扣除时间', '560')
   await app.tap('扣时')
   expect(await receipt(app)).toMatch(/-540分钟/)
   await app.see('收银结账')

@@ -112,6 +112,13 @@ export function changeCharge(charge: Payment, change: Partial<Payment>) {
   if (stored) keepPayment({ ...stored, ...change })
 }
 
+/** Its bill is being asked for. Gives the way to say that this try has made none: an earlier one may have. */
+export function expectBill(payment: Payment) {
+  const asked = latestOf(payment)?.asked
+  changeCharge(payment, { asked: true })
+  return () => changeCharge(payment, { asked })
+}
+
 /** The server has said that a charge failed. Unless the sale may be paid in spite of that, somebody has to know. */
 export function failCharge(charge: Payment, refused: string) {
   const stored = payments().find(isCharge(charge))

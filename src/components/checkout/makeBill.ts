@@ -1,6 +1,6 @@
 import { Loading } from 'quasar'
 import { keepsNumbers } from '#base/session.ts'
-import { changeCharge, forgetPayment, isRemembered, latestOf, type Payment } from '#base/unbooked.ts'
+import { expectBill, forgetPayment, isRemembered, type Payment } from '#base/unbooked.ts'
 import { outcomeOf, type Outcome } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import { withNumber } from '#blocks/once.ts'
@@ -36,11 +36,9 @@ export async function makeBill(payment: Payment, { submit, onBill, isOnPage }: O
   let isLate = false
 
   async function ask() {
-    const before = latestOf(payment)?.asked
-    changeCharge(payment, { asked: true })
+    const hasNone = expectBill(payment)
     const outcome = await outcomeOf(withNumber(() => submit(payment.result)))
-    // An earlier try may still have made it.
-    if (outcome.state === 'refused' && isVerdict(outcome.code)) changeCharge(payment, { asked: before })
+    if (outcome.state === 'refused' && isVerdict(outcome.code)) hasNone()
     if (outcome.state !== 'done') return outcome
     // A slow answer may come after the payment was submitted again, and both tell of the same bill.
     if (isRemembered(payment)) {

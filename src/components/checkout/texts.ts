@@ -39,7 +39,7 @@ export const paymentText = (payment: Payment) => `${payerOf(payment)} ${takenOf(
 /** What the cashier is told while nobody knows whether there is a bill. */
 export const lostBill = () => keepsNumbers()
   ? '服务器还没有回答，账单可能已经生成。重新入账不会重复记账。'
-  : '没有收到服务器的回答，账单可能已经生成。请先看单据列表，没有这笔账单再入账。'
+  : '服务器没有确认，账单可能已经生成。请先看单据列表，没有这笔账单再入账。'
 
 /** Nobody knows whether there is a bill, and the server can't tell. */
 export const mayBeBilled = (payment: Payment) => Boolean(latestOf(payment)?.asked) && !keepsNumbers()

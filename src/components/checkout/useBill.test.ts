@@ -262,6 +262,14 @@ test('where no money was taken, a refused bill leads back to the checkout', asyn
   expect([seen, reset.mock.calls.length]).toEqual([['checkout', 'checkout: 储值余额不足'], 1])
 })
 
+test('a refused bill may have been made by the try before, where the server would make another', async () => {
+  writeRecord('app_user_info', {} as never)
+  const { checkOut } = page(lost, refused)
+  answers.push(payment({ byBalance: true }), true, false)
+  expect(await checkOut()).toBe(false)
+  expect([seen, unbookedPayments()]).toEqual([['checkout', expect.stringContaining('可能已经生成'), 'unbooked: 储值余额不足'], [expect.objectContaining({ asked: true })]])
+})
+
 test('a payment that only the cashier has seen can be charged again when the server knows of none', async () => {
   const { checkOut, submitted } = page({ ...refused, message: '付款尚未完成' }, done)
   const claimed = payment({ undecided: true })

@@ -1,9 +1,10 @@
 import { computed, onMounted, provide, reactive, ref, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
-import { forgetPayment, type Payment } from '#base/unbooked.ts'
+import { expectBill, forgetPayment, type Payment } from '#base/unbooked.ts'
 import { useReading, type Reading } from '#blocks/read.ts'
 import { showMoney } from '#blocks/units.ts'
+import { isVerdict } from '#components/checkout/charge.ts'
 import { settleEarlier, takePayment } from '#components/checkout/takePayment.ts'
 import { lastSales } from '#components/checkout/useBill.ts'
 import type { MemberLevel } from '#store/memberLevel.ts'
@@ -80,8 +81,10 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
     async save(member: MemberChange) {
       const paid = payment.value
       const packageInfo = offer.value ?? { id: chosen.value } as OpeningPackage
+      const hasNone = paid && expectBill(paid)
       const reply = await setData({ ...member, ...(chosen.value && { paidregPayInfo: { packageInfo, payInfo: paid?.result } }) })
       const { code, data, earlier } = reply
+      if (code !== 200 && isVerdict(code)) hasNone?.()
       if (!paid || (code !== 200 && code !== ALREADY_OPENED)) return reply
       // Her card may have been opened by an earlier try, before she paid for a package.
       const isUsed = !earlier || earlier.as.includes(JSON.stringify(paid.result))
