@@ -25,23 +25,27 @@ const isIncome = ({ key, value }: Payment) => value > 0 && paymentMethods.some((
  * and coupons instead.
  */
 export function asFarAsLeft(booking: Booking, context: Context): Booking {
-  const { payments = [], member, also, usedCoupon, rounding = 0 } = booking
   const { lines, missing } = linesLeft(booking, context)
-  const notes: unknown[] = [booking.note, missing.length && `库存不足：${missing.join('、')}`]
-  const note = () => notes.filter(Boolean).join(' ')
-  if (!member) return { ...booking, lines, note: note() }
-
+  const inStock = { ...booking, lines, note: joined(booking.note, missing.length && `库存不足：${missing.join('、')}`) }
+  const { payments = [], member } = booking
+  if (!member) return inStock
   const purses = openPurses(context, member.id, loanTo(member, context))
-  if (!payments.some(isIncome)) {
-    const isLent = (payment: Payment) => paymentLeft(payment, purses, member.id).value === payment.value
-    if (!payments.every((payment) => !payment.from || isLent(payment))) refuse('主卡可用额度不足')
-    return { ...booking, lines, note: note() }
-  }
-  const price = also && { money: purses.take(member.id, 'money', also.money), points: purses.take(member.id, 'points', also.points) }
-  const taken = payments.map((payment) => paymentLeft(payment, purses, member.id))
+  if (payments.some(isIncome)) return paidAsFarAsLeft(inStock, member.id, purses, context)
+  const isLent = (payment: Payment) => paymentLeft(payment, purses, member.id).value === payment.value
+  return payments.every((payment) => !payment.from || isLent(payment)) ? inStock : refuse('主卡可用额度不足')
+}
+
+const joined = (...notes: unknown[]) => notes.filter(Boolean).join(' ')
+
+/** With what the member still has of her stored value, points and coupon, and what she earns by that. */
+function paidAsFarAsLeft(booking: Booking, member: number, purses: Purses, context: Context): Booking {
+  const { payments = [], also, usedCoupon, rounding = 0 } = booking
+  const price = also && { money: purses.take(member, 'money', also.money), points: purses.take(member, 'points', also.points) }
+  const taken = payments.map((payment) => paymentLeft(payment, purses, member))
   const short = formatAmount(payments.reduce((sum, { value }, index) => sum + value - taken[index]!.value, 0))
-  const coupon = couponsToUse(context.db, member.id, context.now).find(({ id }) => id === usedCoupon)?.id
-  notes.push(
+  const coupon = couponsToUse(context.db, member, context.now).find(({ id }) => id === usedCoupon)?.id
+  const note = joined(
+    booking.note,
     short && `储值或积分不足，少收${short}`,
     price && (price.money !== (also.money ?? 0) || price.points !== (also.points ?? 0)) && `商城价格只收到储值${price.money}、积分${price.points}`,
     usedCoupon !== coupon && '优惠券已在别处使用或过期',
@@ -53,7 +57,7 @@ export function asFarAsLeft(booking: Booking, context: Context): Booking {
     return earnedBy && amount ? { ...change, amount: formatAmount(amount * paid(taken, earnedBy) / paid(payments, earnedBy)) } : change
   })
   return {
-    ...booking, lines, payments: taken, also: price, rounding: formatAmount(rounding + short), usedCoupon: coupon, note: note(),
+    ...booking, payments: taken, also: price, rounding: formatAmount(rounding + short), usedCoupon: coupon, note,
     points: earned(booking.points), growth: earned(booking.growth),
   }
 }
@@ -95,7 +99,9 @@ function openPurses({ db }: Context, own: number, loan?: Loan) {
   }
 }
 
-function paymentLeft(payment: Payment, purses: ReturnType<typeof openPurses>, member: number): Payment {
+type Purses = ReturnType<typeof openPurses>
+
+function paymentLeft(payment: Payment, purses: Purses, member: number): Payment {
   const { key, value, points = 0, from = member } = payment
   if (key === 'rechargePay') return { ...payment, value: purses.take(from, 'money', value) }
   if (key !== 'pointPay') return payment

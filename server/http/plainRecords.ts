@@ -66,24 +66,29 @@ export function plainRecords<Kind extends KindName, More = unknown>(kind: Plain<
   }
 
   const derived = ['id', 'created_at', 'updated_at', ...Object.values(pictures)]
+  const lines = Object.entries(blank).filter(([field, first]) => Array.isArray(first) && !lists.includes(field as Field<Kind>) && !(field in pictures)).map(([field]) => field)
+
+  /** What changes with the fields that a page sends, each as its kind is stored. */
+  function changesBy(sent: Fields, isNew: boolean) {
+    const changes: Fields = isNew ? { ...blank } : {}
+    for (const [field, value] of Object.entries(sent)) if (value !== undefined && !derived.includes(field)) changes[field] = value
+    for (const [field, message] of Object.entries(needs)) if ((field in changes || isNew) && !text(changes[field])) refuse(String(message))
+    for (const field of numbers) if (field in changes) amount(text(changes[field]).replace(/^\+/, ''))
+    for (const field of lists) if (field in changes) changes[field] = listOf(changes[field]).map((each) => text(each))
+    for (const field of lines) if (field in changes) changes[field] = numbered(records(changes[field]))
+    return changes as Partial<Kinds[Kind]>
+  }
 
   /** Stores what a page sends of a record: a new one without an id, else the fields that came. */
   function save(sent: Partial<Kinds[Kind]>, context: Context): Shown {
     const { db, store, now } = context
     const id = whole((sent as Fields).id)
     const stored = id ? find(id, context) : undefined
-    const changes: Fields = stored ? {} : { ...blank }
-    for (const [field, value] of Object.entries(sent)) if (value !== undefined && !derived.includes(field)) changes[field] = value
-    for (const [field, message] of Object.entries(needs)) if ((field in changes || !stored) && !text(changes[field])) refuse(String(message))
-    for (const field of numbers) if (field in changes) amount(text(changes[field]).replace(/^\+/, ''))
-    for (const field of lists) if (field in changes) changes[field] = listOf(changes[field]).map((each) => text(each))
-    for (const [field, first] of Object.entries(blank)) {
-      if (field in changes && Array.isArray(first) && !lists.includes(field as Field<Kind>) && !(field in pictures)) changes[field] = numbered(records(changes[field]))
-    }
+    const changes = changesBy(sent, !stored)
     const reason = kind.wrong?.({ ...stored, ...changes } as Kinds[Kind], context)
     if (reason) refuse(reason)
-    if (stored) changeRecord(db, name, { ...changes as Partial<Kinds[Kind]>, id: stored.id })
-    return show(find(stored?.id ?? addRecord(db, name, changes as Partial<Kinds[Kind]>, { store: kind.ownByStore ? store : 0, now }), context), context)
+    if (stored) changeRecord(db, name, { ...changes, id: stored.id })
+    return show(find(stored?.id ?? addRecord(db, name, changes, { store: kind.ownByStore ? store : 0, now }), context), context)
   }
 
   function remove(named: unknown, context: Context) {

@@ -81,29 +81,14 @@ export function openLedger(db: Database, desk: Desk) {
   }
 
   function book(booking: Booking) {
-    const { kind, member, party, origin, lines = [], staff = 0, also } = booking
-    const { party: partyKind, stock } = kinds[kind]
+    const { kind, member, party, lines = [], payments = [], staff = 0, also, money, points, growth, cards = [], coupons, instalments } = booking
+    const partyKind = kinds[kind].party
     if (partyKind && !findRecord(db, partyKind, party, desk.store)) refuse(partyKind === 'supplier' ? '供货商不存在' : '客户不存在')
-    const onAccount = partyKind && stock
-    const payments = (booking.payments ?? []).filter(({ value }) => hundredths(value))
-    const real = payments.reduce((sum, { value }) => sum + hundredths(value), hundredths(booking.paid))
-    const [rule, coupon, day, rounding] = [booking.ruleDiscount, booking.couponDiscount, booking.dayDiscount, booking.rounding].map(hundredths)
-    const due = booking.due !== undefined ? hundredths(booking.due) : onAccount ? lines.reduce((sum, { total }) => sum + hundredths(total), 0) : real
-    if (!onAccount && due !== real + rule! + coupon! + day! + rounding!) refuse('付款金额与应付金额不符')
-
-    const { money, points, growth, cards = [], coupons, instalments } = booking
     const gains: Gains = { money, points, growth, cards: cards.filter((change) => !isUse(change)), coupons, instalments }
-    const id = Number(sql.get`SELECT coalesce(max(id), 0) + 1 id FROM documents`!.id)
-    const code = codeOf(db, { ...desk, kind, id })
-    sql.run`INSERT INTO documents (id, code, kind, store, member, card, name, party, origin, operator, staff, at, due, rule_discount, coupon_discount,
-      day_discount, rounding, real, cash_received, cash_returned, state, note, snapshot, data)
-      VALUES (${id}, ${code}, ${kind}, ${desk.store}, ${member?.id ?? null}, ${member?.card ?? ''}, ${member?.name ?? ''}, ${party ?? null}, ${origin ?? null},
-      ${desk.account.id}, ${staff}, ${desk.now}, ${due}, ${rule!}, ${coupon!}, ${day!}, ${rounding!},
-      ${real}, ${hundredths(booking.cashReceived)}, ${hundredths(booking.cashReturned)}, ${booking.unpaid ? 4 : 1}, ${booking.note ?? ''},
-      ${booking.snapshot ?? null}, ${JSON.stringify({ ...booking.data, also, ...(booking.unpaid && { gains }) })})`
+    const { id, code, real } = addDocument(booking, gains)
 
     const cause = { member: member?.id, bill: id, kind }
-    for (const payment of payments) takePayment(payment, cause, member?.name)
+    for (const payment of payments) if (hundredths(payment.value)) takePayment(payment, cause, member?.name)
     for (const account of ['money', 'points'] as const) {
       if (also?.[account]) changeBalance(books, account, { amount: -also[account], note: '随单扣除' }, cause)
     }
@@ -114,8 +99,27 @@ export function openLedger(db: Database, desk: Desk) {
     settle(books, id, booking)
     if (booking.usedCoupon) useCoupon(books, booking.usedCoupon, cause)
     credit(books, { cards: cards.filter(isUse) }, cause)
-    if (!booking.unpaid && !partyKind) gain({ id, kind, member: member?.id, staff, real: yuan(real), gains })
+    if (!booking.unpaid && !partyKind) gain({ id, kind, member: member?.id, staff, real, gains })
     return { id, code }
+  }
+
+  /** Writes the document itself, if its amounts agree. What an unpaid one will give waits in it. */
+  function addDocument({ kind, member, party, origin, lines = [], payments = [], staff = 0, also, ...booking }: Booking, gains: Gains) {
+    const onAccount = kinds[kind].party && kinds[kind].stock
+    const real = payments.reduce((sum, { value }) => sum + hundredths(value), hundredths(booking.paid))
+    const [rule, coupon, day, rounding] = [booking.ruleDiscount, booking.couponDiscount, booking.dayDiscount, booking.rounding].map(hundredths)
+    const due = booking.due !== undefined ? hundredths(booking.due) : onAccount ? lines.reduce((sum, { total }) => sum + hundredths(total), 0) : real
+    if (!onAccount && due !== real + rule! + coupon! + day! + rounding!) refuse('付款金额与应付金额不符')
+
+    const id = Number(sql.get`SELECT coalesce(max(id), 0) + 1 id FROM documents`!.id)
+    const code = codeOf(db, { ...desk, kind, id })
+    sql.run`INSERT INTO documents (id, code, kind, store, member, card, name, party, origin, operator, staff, at, due, rule_discount, coupon_discount,
+      day_discount, rounding, real, cash_received, cash_returned, state, note, snapshot, data)
+      VALUES (${id}, ${code}, ${kind}, ${desk.store}, ${member?.id ?? null}, ${member?.card ?? ''}, ${member?.name ?? ''}, ${party ?? null}, ${origin ?? null},
+      ${desk.account.id}, ${staff}, ${desk.now}, ${due}, ${rule!}, ${coupon!}, ${day!}, ${rounding!},
+      ${real}, ${hundredths(booking.cashReceived)}, ${hundredths(booking.cashReturned)}, ${booking.unpaid ? 4 : 1}, ${booking.note ?? ''},
+      ${booking.snapshot ?? null}, ${JSON.stringify({ ...booking.data, also, ...(booking.unpaid && { gains }) })})`
+    return { id, code, real: yuan(real) }
   }
 
   function takePayment({ key, value, points = 0, from, order = '' }: Payment, cause: Cause, name = '') {

@@ -1,7 +1,7 @@
 import * as reward from '#store/reward.ts'
 import { plainRecords } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
-import type { Row } from '../../kit/database.ts'
+import type { Database } from '../../kit/database.ts'
 import { whole } from '../../kit/input.ts'
 import { addRecord, findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
@@ -65,14 +65,10 @@ export function settlePeriod({ position: id, start, end }: { position: number; s
   let closed = 0
   for (const { id: earner, name } of new Map(staff.map((each) => [each.id, each])).values()) {
     const before = earlier.find(({ prr_reward_user_id }) => prr_reward_user_id === earner)
-    const again = before ? idsOf(sql.all`SELECT id FROM earnings WHERE settlement = ${before.id}`) : '[]'
-    if (before) {
-      sql.run`UPDATE earnings SET settlement = NULL, state = iif((SELECT state FROM documents WHERE id = document) = 3, -1, 1) WHERE settlement = ${before.id}`
-      sql.run`DELETE FROM records WHERE id = ${before.id}`
-      closed++
-    }
+    const again = before ? reopen(before.id, db) : []
+    if (before) closed++
     const open = sql.all`SELECT id, at FROM earnings WHERE earner = ${earner} AND scheme IN ('card', 'consume', 'label') AND state = 1
-      AND (at BETWEEN ${start} AND ${Math.min(end, now)} OR id IN (SELECT value FROM json_each(${again})) OR EXISTS (
+      AND (at BETWEEN ${start} AND ${Math.min(end, now)} OR id IN (SELECT value FROM json_each(${JSON.stringify(again)})) OR EXISTS (
         SELECT 1 FROM json_each(${lastPeriods}) WHERE at BETWEEN value ->> 'from' AND value ->> 'to' AND value ->> 'position' IN (${id}, earnings.data ->> 'position')
       )) ORDER BY at`
     if (!open.length) continue
@@ -80,13 +76,19 @@ export function settlePeriod({ position: id, start, end }: { position: number; s
       prr_reward_user_id: earner, prr_reward_user_name: name, position: before?.position ?? { id, prp_name }, prr_start_time: start, prr_end_time: end,
       since: Math.min(start, Number(open[0]!.at)),
     }, { store, now })
-    sql.run`UPDATE earnings SET state = 2, settlement = ${settlement} WHERE id IN (SELECT value FROM json_each(${idsOf(open)}))`
+    sql.run`UPDATE earnings SET state = 2, settlement = ${settlement} WHERE id IN (SELECT value FROM json_each(${JSON.stringify(open.map((earning) => earning.id))}))`
     closed++
   }
   if (!closed) refuse(end > now ? '到目前为止没有未结算的绩效，请在该时间段结束后重新生成' : '该时间段没有未结算的绩效')
 }
 
-const idsOf = (rows: Row[]) => JSON.stringify(rows.map(({ id }) => id))
+/** Takes a settlement back, and gives what it had closed. What was undone since is void. */
+function reopen(settlement: number, { sql }: Database) {
+  const earnings = sql.all`UPDATE earnings SET settlement = NULL, state = iif((SELECT state FROM documents WHERE id = document) = 3, -1, 1)
+    WHERE settlement = ${settlement} RETURNING id`
+  sql.run`DELETE FROM records WHERE id = ${settlement}`
+  return earnings.map(({ id }) => id)
+}
 
 /** The period that was settled last in each position. Some of it may be open: it wasn't over by then, or somebody has come from another position since. */
 function periodsBefore(start: number, settlements: Stored<'rewardSettlement'>[]) {
