@@ -63,7 +63,7 @@ describe('signing in', () => {
     expect(await codeOf(caller(server.url, { ...branch.headers, StoreId: '1' })(commonHome.getIndexCount, undefined))).toBe(403)
     expect(await codeOf(branch(jwt.getAppLocal, { user_id: 1 }))).toBe(403)
     const { id } = server.db.sql.get`SELECT id FROM records WHERE kind = 'discountRule' AND store = 1` as { id: number }
-    expect([await codeOf(branch(integralSet.getItem, id)), await codeOf(branch(integralSet.delData, id))]).toEqual([400, 400])
+    expect([await codeOf(branch(integralSet.setData, { id, ic_status: 0 })), await codeOf(branch(integralSet.delData, id))]).toEqual([400, 400])
   })
 })
 

@@ -11,7 +11,7 @@ declare module '../../kit/records.ts' {
 
 servePlain({
   kind: 'discountRule',
-  list: integralSet.getData, read: integralSet.getItem, save: integralSet.setData, remove: integralSet.delData,
+  list: integralSet.getData, save: integralSet.setData, remove: integralSet.delData,
   ownByStore: true,
   filters: { text: ['ic_name'] },
   order: 'ic_sort',

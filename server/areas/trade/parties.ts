@@ -26,7 +26,7 @@ function withDocuments(party: number, name: string, { db }: Context) {
 
 servePlain({
   kind: 'supplierType',
-  list: erpSupplierType.getData, all: erpSupplierType.getListTypeData, read: erpSupplierType.getItem, save: erpSupplierType.setData, remove: erpSupplierType.delAll,
+  list: erpSupplierType.getData, all: erpSupplierType.getListTypeData, save: erpSupplierType.setData, remove: erpSupplierType.delAll,
   filters: { text: ['gst_name'] },
   needs: { gst_name: '请设置分类名称' },
   kept: ({ id, gst_name }, { db }) => hasRecord(db, 'supplier', { gs_supplierTypeId: id }) && `${gst_name}下还有供货商，不能删除`,
@@ -51,7 +51,7 @@ servePlain({
 
 servePlain({
   kind: 'customerGroup',
-  list: erpCustomer.getGroupList, all: erpCustomer.getListGroupData, read: erpCustomer.getItemGroupData, save: erpCustomer.setGroupData, remove: erpCustomer.delGroupData,
+  list: erpCustomer.getGroupList, all: erpCustomer.getListGroupData, save: erpCustomer.setGroupData, remove: erpCustomer.delGroupData,
   filters: { text: ['ecg_name'] },
   needs: { ecg_name: '分组名称是必须填的' },
   kept: ({ id, ecg_name }, { db }) => hasRecord(db, 'customer', { group_id: id }) && `${ecg_name}下还有客户，不能删除`,
