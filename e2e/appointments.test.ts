@@ -12,6 +12,7 @@ async function chooseFreeDay({ page }: App) {
   day.setDate(day.getDate() + 20)
   const date = day.toLocaleDateString('sv')
   await page.getByLabel(/^选择日期/).fill(date)
+  await page.keyboard.press('Enter')
   return date
 }
 
