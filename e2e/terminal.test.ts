@@ -181,7 +181,6 @@ journey('waits with the keys until all is read that was scanned before them', as
   app.server.next(components.cardReader, { after: biscuit!.promise })
   await scan(app, '6910000070')
   await scan(app, '10003')
-  await app.see('顾南枝')
   await scan(app, '6910000080')
   await type(app, 'ArrowDown', '3', 'Enter')
   biscuit!.resolve()

@@ -83,7 +83,7 @@ function usePlace(part: Omit<Place, 'dialog'>) {
 
 /** The newest that stands in the dialog on top or, without a dialog, on the page. None, while everything waits. */
 function newest<Part extends 'take' | 'pad'>(part: Part) {
-  if (document.querySelector('.q-loading')) return
+  if (document.querySelector('.q-loading:not([class*=leave])')) return
   const open = [...document.querySelectorAll('.q-dialog[aria-modal=true]')]
   const dialog = open.filter((each) => part !== 'take' || !each.querySelector('[data-codes-pass]')).at(-1) ?? null
   return places.filter((place) => place[part] && place.dialog() === dialog).at(-1)?.[part]
@@ -140,7 +140,7 @@ function listen(event: KeyboardEvent) {
   }
   if (key === 'Backspace' && pad) {
     pad.erase()
-  } else if (key === 'ArrowDown' && pad?.goDown) {
+  } else if (key === 'ArrowDown' && pad?.goDown && target.tabIndex < 0) {
     pad.goDown()
   } else if (key === 'Enter' && pad && (typedAt === target || !target.matches('button, a, [role=combobox], [role=listbox], [role=listbox] *'))) {
     // Otherwise Enter presses the button or chooses in the list that one has gone to by keys: a click leaves the focus within the button.
@@ -211,7 +211,7 @@ function write(field: HTMLInputElement, part: 'innerHTML' | 'value', text: strin
 }
 
 /** What the keys wait for, and those that do. */
-const waits = new Set<Promise<boolean>>()
+const waits = new Map<Promise<boolean>, { letCodes: boolean }>()
 let waiting: KeyboardEvent[] = []
 /** Keys that were pressed meanwhile and are still down. */
 const down = new Set<string>()
@@ -219,12 +219,12 @@ const down = new Set<string>()
 /**
  * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
  * and the rest would press something else. Without `true` only codes are: the scanner has said that they were read. Whoever taps
- * something or presses Esc meanwhile drops all.
+ * something or presses Esc meanwhile drops them, too. With `letCodes`, whoever takes codes has an order of their own for them.
  */
-export async function holdKeys(ready: Promise<boolean>) {
+export async function holdKeys(ready: Promise<boolean>, letCodes = false) {
   addEventListener('keydown', keep, true)
   addEventListener('pointerdown', letGo, true)
-  waits.add(ready)
+  waits.set(ready, { letCodes })
   const isThere = await ready
   // What comes now may have to be waited for, too.
   await moment()
@@ -261,6 +261,8 @@ function keep(event: KeyboardEvent) {
   if (!repeat) waiting.push(event)
   down.add(event.code)
   addEventListener('keyup', keepUp, true)
+  const isCode = key === 'Enter' && codesIn(waiting).length === waiting.length
+  if (isCode && waits.size && [...waits.values()].every(({ letCodes }) => letCodes)) pressAll()
 }
 
 /** It would be taken for one in the field that the key has led to by then. */
@@ -270,11 +272,14 @@ function keepUp(event: KeyboardEvent) {
 }
 
 function letGo() {
-  waiting = []
+  waiting = codesIn(waiting)
   waits.clear()
   removeEventListener('keydown', keep, true)
   removeEventListener('pointerdown', letGo, true)
+  pressAll()
 }
+
+const pressAll = () => waiting.splice(0).forEach(pressAgain)
 
 /** Also does what the browser does only for a real key. */
 function pressAgain(event: KeyboardEvent) {

@@ -3,6 +3,7 @@ import { keepsNumbers } from '#base/session.ts'
 import { expectBill, forgetPayment, isRemembered, type Payment } from '#base/unbooked.ts'
 import { outcomeOf, type Outcome } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
+import { holdKeys } from '#blocks/keys.ts'
 import { withNumber } from '#blocks/once.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Reply } from '#store/operation.ts'
@@ -53,7 +54,10 @@ export async function makeBill(payment: Payment, { submit, onBill, isOnPage }: O
   while (again && !signal.aborted) {
     payment = again
     Loading.show({ message: '正在结账,请稍后...' })
-    const outcome = await Promise.race([ask(), silence()])
+    const answer = Promise.race([ask(), silence()])
+    // What is scanned meanwhile is the next customer's.
+    holdKeys(answer.then(() => false))
+    const outcome = await answer
     Loading.hide()
     if (signal.aborted) break
     const isLost = outcome.state === 'failed' && !keepsNumbers()

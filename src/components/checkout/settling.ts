@@ -8,6 +8,7 @@ import { changeCharge, forgetPayment, here, isCharging, keepPayment, latestOf, p
 import { useBusy } from '#blocks/busy.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { openDialog } from '#blocks/dialog.ts'
+import { holdKeys } from '#blocks/keys.ts'
 import { memberName } from '#blocks/member.ts'
 import { useOnce } from '#blocks/once.ts'
 import { ALREADY_PAID, buffer, giveUp, SALE_CHANGED } from '#store/components.ts'
@@ -65,7 +66,10 @@ export function useSettling({ sale, kind, paidAnew = 0, charged, checkout, open,
     if (obstacle(settled)) return
     if (payCodeEntry(settled)) return charge({ payment: paymentFor(settled), prepare: (again) => prepare(settled, again), scanned })
     storing.value = true
-    const payment = await prepare(settled)
+    const prepared = prepare(settled)
+    // What is scanned from here on is the next customer's.
+    holdKeys(prepared.then(() => false))
+    const payment = await prepared
     storing.value = false
     if (payment) end(payment)
   })

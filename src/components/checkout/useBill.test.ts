@@ -13,6 +13,7 @@ import { useBill } from './useBill.ts'
 
 vi.mock('quasar', () => ({ Dialog: {}, Notify: { create: vi.fn() }, Loading: { show: vi.fn(), hide: vi.fn() } }))
 vi.mock('#device/index.ts', () => ({ device: {} }))
+vi.mock('#blocks/keys.ts', () => ({ holdKeys() {} }))
 vi.mock('#components/print/printing.ts', () => ({ printReceipts: vi.fn(async () => {}) }))
 vi.mock('#blocks/dialog.ts', () => ({ openDialog: vi.fn() }))
 // A page that is open from the start.

@@ -88,7 +88,7 @@ export function useDraft<Row extends DraftRow>({
     const { code: goodsCode, more, at } = scan
     const title = `添加失败 ${goodsCode}`
     const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, countedAt: at }) }))
-    const reply = await cart.put(goodsCode, request, undefined, {
+    const reply = await cart.put(goodsCode, request, {
       title,
       lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),
       done: more === undefined ? addedText : undefined,
@@ -96,6 +96,7 @@ export function useDraft<Row extends DraftRow>({
         if (refused()) notify.fail(title, reason)
       },
     })
+    await cart.settled()
     if (reply) saveLost()
     return Boolean(reply)
   }

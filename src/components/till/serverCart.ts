@@ -1,4 +1,4 @@
-import { computed, nextTick, ref, shallowRef, type InjectionKey, type Ref } from 'vue'
+import { computed, nextTick, ref, type InjectionKey, type Ref } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { joined, recounted, recountedElsewhere } from '#shared/recount.ts'
 import { notify } from '#base/notify.ts'
@@ -9,7 +9,10 @@ import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
 import { holdKeys } from '#blocks/keys.ts'
 import { newNumber } from '#blocks/once.ts'
 import { UNREAD } from '#blocks/taps.ts'
+import { GOODS_REFUSED } from '#store/components.ts'
 import { numbered, type Edited, type Id, type Recount, type Reply } from '#store/operation.ts'
+import { useRaised } from './raised.ts'
+import type { Refusal } from './till.ts'
 
 export interface CartOptions<Row, Content> {
   /** Asks for the whole cart as the page needs it now; for nothing while there is none, such as before a member was read. */
@@ -67,11 +70,12 @@ export const openCart: InjectionKey<Pick<ShownCart<never>, 'arriving' | 'whenThe
  * refused is back as it was. Only the newest reading is shown, with what was typed and not saved.
  */
 export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
-  read, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, quantity, code: codeField, lasting,
+  read, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, quantity, code, lasting,
 }: CartOptions<Row, Content>) {
   const content = ref() as Ref<Content | undefined>
   const rows = computed(() => (content.value ? rowsOf(content.value) : []))
-  const rowWith = (id?: Id | null) => rows.value.find((row) => row.id === id)
+  const rowWith = (id?: Id) => rows.value.find((row) => row.id === id)
+  const raised = useRaised({ rows, quantity, code })
   const state = ref<'loading' | 'ready' | 'failed'>('ready')
   const reason = ref('')
   const { busy, oneAtATime } = useBusy()
@@ -83,20 +87,14 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   let changes: Promise<unknown> = Promise.resolve()
   let reading = changes
   let newest = 0
-  /** How many there were of each row before something was put in that is not on the screen yet, and the code that it was read by. */
-  let before: { pieces: Map<Id | undefined, number>; code?: string } | undefined
   /** How often something was put in. */
   let puts = 0
-  /** Null when nobody can tell, as others have put in something, too. */
-  const raised = shallowRef<Id | null>()
-  /** The row that each code was put into last. */
-  const rowsOfCodes = new Map<string, Id>()
   /** The reading that brings what is new: a member's cart in place of a guest's, or more goods. None once it is on the screen. */
   let awaited = 0
   /** The readings that a change waits for. */
   const needed = new Set<number>()
   /** Until the changes are made that wait for what was put in. */
-  let waiting: Promise<unknown> = Promise.resolve()
+  let following: Promise<unknown> = Promise.resolve()
   let refused = false
 
   function loadAnew() {
@@ -126,7 +124,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       content.value = outcome?.data ?? undefined
       for (const [id, change] of typed) show(id, change)
       for (const { row, change } of unsent) show(row.id, change)
-      findRaised()
+      raised.find()
       if (turn === newest) state.value = 'ready'
     } else {
       reason.value = outcome.message || '清单没有读取成功'
@@ -134,29 +132,11 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     }
   }
 
-  /** The server doesn't say into which row it has put something: it is new, or holds more than before. */
-  function findRaised() {
-    if (!before) return
-    const { pieces, code } = before
-    before = undefined
-    const isOther = (row: Row) => code !== undefined && codeField && row[codeField] !== undefined && row[codeField] !== code
-    const grown = rows.value.filter((row) => !isOther(row) && (!pieces.has(row.id) || formatAmount(row[quantity!]) > pieces.get(row.id)!))
-    const known = code === undefined ? undefined : rowOf(code)
-    // Of goods that are only to be counted there are no more than before.
-    const isKnown = known && (grown.includes(known) || !grown.length)
-    const row = isKnown ? known : code === undefined || grown.length === 1 ? grown.at(-1) : undefined
-    if (row && code !== undefined) rowsOfCodes.set(code, row.id!)
-    if (row || grown.length) raised.value = row?.id ?? null
-  }
-
-  /** The row that a code was put into. */
-  const rowOf = (code: string) => rowWith(rowsOfCodes.get(code)) ?? rows.value.find((row) => codeField && row[codeField] === code)
-
   async function settled() {
     let seen
     while (seen !== reading) {
       await (seen = reading)
-      await waiting
+      await following
     }
   }
 
@@ -204,49 +184,62 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   /** What the user is just pressing must not go on, as she can't have read yet that something was wrong. */
   function refuse() {
     refused = true
-    const read = new AbortController()
+    const seen = new AbortController()
     const at = performance.now()
     const accept = () => {
       refused = false
-      read.abort()
+      seen.abort()
     }
     // A finger leaves the field with the end of its tap, and only then comes the tap's `mousedown`.
-    addEventListener('pointerdown', ({ timeStamp }) => timeStamp - at < UNREAD || accept(), { capture: true, signal: read.signal })
-    addEventListener('keydown', accept, { capture: true, signal: read.signal })
+    addEventListener('pointerdown', ({ timeStamp }) => timeStamp - at < UNREAD || accept(), { capture: true, signal: seen.signal })
+    addEventListener('keydown', accept, { capture: true, signal: seen.signal })
   }
 
-  async function submit<Payload, Data>(operation: (payload: Payload) => Promise<Reply<Data>>, payload: Payload, texts?: Texts<Data>) {
+  /** Sends a change, and has the cart read after it. Gives the reply when the server has made it. */
+  function submit<Data>(request: () => Promise<Reply<Data>>, texts?: Texts<Data>) {
     const answer = changes.then(async () => {
-      const reply = await call(inTime(operation(payload)), { lost: '没有收到回答，可能已经成功。请先看清单，再决定是否重试。', ...texts })
+      const reply = await call(inTime(request()), { lost: '没有收到回答，可能已经成功。请先看清单，再决定是否重试。', ...texts })
       if (!reply) refuse()
       return reply
     })
     changes = answer
-    await load()
+    load()
     return answer
   }
 
-  /** Sends a change. Gives the reply when the server has made it and the cart has been read again. */
-  const change = <Payload, Data>(...request: Parameters<typeof submit<Payload, Data>>) => put(undefined, ...request)
+  /** Makes a change. Gives the reply when the server has made it and the cart has been read again. */
+  async function change<Payload, Data>(operation: (payload: Payload) => Promise<Reply<Data>>, payload: Payload, texts?: Texts<Data>) {
+    const answer = put(undefined, () => operation(payload), texts)
+    await settled()
+    return answer
+  }
 
-  /** The same for goods that are put in by their code. */
-  function put<Payload, Data>(code: string | undefined, ...[operation, payload, texts]: Parameters<typeof submit<Payload, Data>>) {
-    for (const edit of unsent) edit.isOpen = false
+  /** Puts in goods by their code. Which row the last of them has raised can be asked for. */
+  function put<Data>(code: string | undefined, request: () => Promise<Reply<Data>>, texts?: Texts<Data>, isLast?: () => boolean) {
+    for (const change of unsent) change.isOpen = false
     const [turn, shown, own] = [newest, reading, ++puts]
-    // Which row a new code raises shows only next to the rows before it. Nobody asks for that of the quick ones before the last: they don't wait.
+    // It shows only next to the rows before it.
     changes = changes.then(() => {
-      if (own !== puts || !before || (code === undefined ? before.code === undefined : rowOf(code))) return
+      if (!(isLast ? isLast() : own === puts) || !raised.isUnclear(code)) return
       needed.add(turn)
       return shown
     })
-    const answer = submit(async (payload: Payload) => {
-      if (quantity) before = { pieces: before?.pieces ?? new Map(rows.value.map((row) => [row.id, formatAmount(row[quantity])])), code }
-      const reply = await operation(payload)
-      if (reply.code !== 200) delete before?.code
+    const answer = submit(async () => {
+      raised.begin(code)
+      const reply = await request()
+      if (reply.code !== 200) raised.refused()
       return reply
-    }, payload, texts)
+    }, texts)
     awaited = newest
     return answer
+  }
+
+  /** The same for what was scanned at a till, where it may be no goods' code. Says why it was not put in. */
+  async function take(code: string, request: () => Promise<Reply<unknown>>, texts: Texts, isLast: () => boolean) {
+    // Without an answer she is told at once.
+    let refusal: Refusal = { reason: '', isCertain: true }
+    const onRefused = (reason: string, why: number) => void (refusal = { reason, isCertain: why === GOODS_REFUSED })
+    if (!await put(code, request, { ...texts, onRefused }, isLast)) return refusal
   }
 
   /** For a server that knows the new number only. Gives the refusal when somebody else has changed it. */
@@ -259,15 +252,15 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     Object.assign(change, { [quantity!]: number })
   }
 
-  async function send(edit: Edit<Row>) {
-    unsent.delete(edit)
-    const { row: before, change } = edit
-    const id = before.id!
+  async function sendEdit(edited: Edit<Row>) {
+    unsent.delete(edited)
+    const { change } = edited
+    const id = edited.row.id!
     const kept = typed.get(id)
-    const row = rowWith(id) ?? before
+    const row = rowWith(id) ?? edited.row
     // What stays on this device until it is saved counts as it stands there, unless it is a single step.
-    const recount = lasting && (lost.has(id) || edit.recount?.by === undefined) ? undefined : edit.recount
-    const refusal = recount && !keepsNumbers() && await countAnew(edit, recount)
+    const recount = lasting && (lost.has(id) || edited.recount?.by === undefined) ? undefined : edited.recount
+    const refusal = recount && !keepsNumbers() && await countAnew(edited, recount)
     if (refusal) return refusal
     lost.add(id)
     const wanted = { ...row, ...change, edited: Object.keys({ ...kept, ...change }), recount }
@@ -282,20 +275,21 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     const row = show(id, changed)
     if (!row) return
     if (lasting) remember(id!, changed)
-    const waiting = [...unsent].find((edit) => edit.isOpen && edit.row.id === id)
-    if (waiting) {
-      Object.assign(waiting.change, changed)
-      waiting.recount = joined(waiting.recount, recount)
-      return waiting.answer
+    const open = [...unsent].find((other) => other.isOpen && other.row.id === id)
+    if (open) {
+      Object.assign(open.change, changed)
+      open.recount = joined(open.recount, recount)
+      return open.answer
     }
     // The whole row is sent, with her prices: it waits until they are read.
     if (awaited && !needed.size) {
       needed.add(newest)
       changes = Promise.all([changes, reading])
     }
-    const edit: Edit<Row> = { row, change: { ...changed }, recount, isOpen: true }
-    unsent.add(edit)
-    return (edit.answer = submit(send, edit, typeof saved === 'function' ? saved(row) : saved))
+    const edited: Edit<Row> = { row, change: { ...changed }, recount, isOpen: true }
+    unsent.add(edited)
+    const answer = submit(() => sendEdit(edited), typeof saved === 'function' ? saved(row) : saved)
+    return (edited.answer = settled().then(() => answer))
   }
 
   return {
@@ -316,7 +310,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       return Boolean(save && awaited)
     },
     whenThere(change: () => void) {
-      waiting = waiting.then(async () => {
+      following = following.then(async () => {
         while (awaited) await reading
         // The fields follow the rows.
         await nextTick()
@@ -324,14 +318,15 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       })
     },
     get newest() {
-      return raised.value === null ? undefined : rowWith(raised.value) ?? rows.value.at(-1)
+      return raised.newest
     },
-    rowOf,
+    rowOf: raised.rowOf,
     load: loadAnew,
     settled,
     isWhole,
     change,
     put,
+    take,
     refuse,
 
     /** Shows what was typed into a row. It stays on the page, however often the cart is read, until the row is saved or gone. */
@@ -354,7 +349,8 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
 
     /** Shows an empty cart until that of the next customer has been read. */
     clear() {
-      content.value = before = undefined
+      content.value = undefined
+      raised.forget()
       needed.clear()
       return loadAnew()
     },

@@ -2,8 +2,18 @@ import { inject, nextTick, onMounted, watch, type InjectionKey, type Ref } from 
 import type { QInput } from 'quasar'
 import { useTypedKeys } from '#blocks/keys.ts'
 
+/** Why a code was not taken. */
+export interface Refusal {
+  /** Nothing when she has been told already. */
+  reason: string
+  /** It is known what the code is, or nobody knows: nothing else is to be tried with it. */
+  isCertain?: boolean
+}
+
 /** Leads whoever works at a till by keyboard from one field to the next. */
 export interface Till {
+  /** Takes the code of goods or of a card. */
+  take?: (code: string, isTyped?: boolean) => unknown
   /** Does the page's main action. */
   go: () => void
   /** Goes to where the next thing is typed. */
@@ -48,6 +58,7 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
     type: (character) => change((isChosen ? '' : shown()) + character),
     erase: () => change(shown().slice(0, -1)),
     confirm,
+    goDown: () => till?.enterRow(),
     keep() {
       const [before, wasChosen] = [shown(), isChosen]
       return () => change(before, wasChosen)
