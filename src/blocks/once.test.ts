@@ -170,6 +170,19 @@ test('with a full storage, what is done does not come back from there', async ()
   expect(new Set(numbers()).size).toBe(3)
 })
 
+test('what another window has stored since holds over what this one had no room for', async () => {
+  const full = storage()
+  const { state, numbers } = line()
+  const [here, there] = [useOnce({ lasting: true }), useOnce({ lasting: true })]
+  state.isLost = true
+  full.room = 0
+  await expect(here.once(() => make({ total: 10 }))).rejects.toThrow()
+  full.room = Infinity
+  for (const { once } of [there, here]) await expect(once(() => make({ total: 10 }))).rejects.toThrow()
+  const [own, stored, again] = numbers()
+  expect([own === stored, again === stored]).toEqual([false, true])
+})
+
 /** A server that does whatever it is asked for, as often as it is. The answers may be late. */
 function forgetfulServer(...answers: (Partial<Reply> | Promise<Partial<Reply>> | 'lost')[]) {
   vi.mocked(keepsNumbers).mockReturnValue(false)

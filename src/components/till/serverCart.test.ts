@@ -247,3 +247,18 @@ test('what is typed into the documents of two windows is still there when both a
   first.forget(['a'])
   expect((await open('b')).rows[0]!.number).toBe(4)
 })
+
+test('what was put in without an answer is shown once that comes', async () => {
+  vi.useFakeTimers()
+  const { cart, stored, shown, answer } = cartOf()
+  const late = Promise.withResolvers<Reply<number>>()
+  const added = cart.change(() => late.promise, undefined)
+  await vi.advanceTimersByTimeAsync(10_000)
+  await answer('read 1')
+  expect([await added, shown()]).toEqual([undefined, []])
+  late.resolve({ code: 200, message: '', data: stored.push(rowOf('a')) })
+  await answer('read 2')
+  await cart.settled()
+  expect(shown()).toEqual(['a 1 6'])
+  vi.useRealTimers()
+})

@@ -7,10 +7,10 @@ import { readRecord, writeRecord } from '#base/storage.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { call, inTime, outcomeOf, type Texts } from '#blocks/call.ts'
 import { holdKeys } from '#blocks/keys.ts'
-import { newNumber } from '#blocks/once.ts'
+import { withNumber } from '#blocks/once.ts'
 import { UNREAD } from '#blocks/taps.ts'
 import { GOODS_REFUSED } from '#store/components.ts'
-import { numbered, type Edited, type Id, type Recount, type Reply } from '#store/operation.ts'
+import type { Edited, Id, Recount, Reply } from '#store/operation.ts'
 import { useRaised } from './raised.ts'
 import type { Refusal } from './till.ts'
 
@@ -198,7 +198,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   /** Sends a change, and has the cart read after it. Gives the reply when the server has made it. */
   function submit<Data>(request: () => Promise<Reply<Data>>, texts?: Texts<Data>) {
     const answer = changes.then(async () => {
-      const reply = await call(inTime(request()), { lost: '没有收到回答，可能已经成功。请先看清单，再决定是否重试。', ...texts })
+      const reply = await call(inTime(request()), { lost: '没有收到回答，可能已经成功。请先看清单，再决定是否重试。', onLate: load, ...texts })
       if (!reply) refuse()
       return reply
     })
@@ -264,7 +264,7 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     if (refusal) return refusal
     lost.add(id)
     const wanted = { ...row, ...change, edited: Object.keys({ ...kept, ...change }), recount }
-    const reply = await numbered((asked, send) => send({ ...asked, number: newNumber() }), () => save!(wanted))
+    const reply = await withNumber(() => save!(wanted))
     lost.delete(id)
     if (reply.code === 200 && typed.get(id) === kept) forget([id])
     return reply
