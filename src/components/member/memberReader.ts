@@ -7,7 +7,7 @@ import type { Id } from '#store/operation.ts'
 
 interface Options {
   scenes?: () => string | undefined
-  /** Makes ready for a member that was read, such as brings along what was chosen; without success the one before stays. */
+  /** Makes ready for a member that was read, such as brings along what was chosen. */
   accept?: (member: MemberCard) => Promise<unknown>
   /** Called with every member that was read. */
   done?: (member: MemberCard) => void
@@ -36,11 +36,12 @@ export function useMemberReader({ scenes, accept, done }: Options = {}) {
     const outcome = await outcomeOf(inTime(cardReader({ ...wanted, scenes: scenes?.() })))
     if (turn !== newest) return 'stopped'
     const isRead = outcome.state === 'done' && Number(outcome.data?.id) > 0
-    if (isRead) found = turn
-    const isAccepted = !isRead || !accept || await accept(outcome.data)
+    if (isRead) {
+      found = turn
+      await accept?.(outcome.data)
+    }
     if (turn !== newest) return 'stopped'
     reading.value = false
-    if (!isAccepted) return 'failed'
     if (isRead) {
       member.value = outcome.data
       // A page that reads its own member may still say what was done to her.

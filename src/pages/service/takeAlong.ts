@@ -38,7 +38,6 @@ export function useTakingAlong(cart: Cart, key: () => CartKey) {
       from = key()
       chosen = cart.rows.filter(({ id }) => !left?.has(id))
       if (chosen.length) await outcomeOf(inTime(setShoppingCartList({ ...from, member_id, buffer_data: chosen.map(({ id }) => id) })))
-      return true
     },
 
     /** Nothing goes with whoever is read now. */
