@@ -140,5 +140,6 @@ journey('finds the day\'s business in the reports that tell of it', async (app) 
 
   // The evening that was missed is a day alone.
   await app.type('开始时间', await app.field('结束时间').inputValue())
+  await page.keyboard.press('Enter')
   await lines.waitFor({ state: 'detached' })
 })
