@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import * as commonConsume from '#store/commonConsume.ts'
+import * as qvCoupon from '#store/qvCoupon.ts'
 import { journey } from './app.ts'
 import { press, pressTwice, spotOf } from './screen.ts'
 import { readCard, scan } from './till.ts'
@@ -143,4 +144,29 @@ journey('whoever taps on in one place is heard each time, and a double tap does 
   await pressBin(400, 400, 400, 400, 400)
   deleted.resolve()
   await app.see('共 0 件')
+})
+
+journey('who taps again on a slow line hits nothing that has come meanwhile, and a double tap takes nothing back', async (app) => {
+  const { page, server } = app
+  await app.open('/plugins/qvcoupon/check')
+  await app.type('卡券核销码', String(server.db.sql.get`SELECT code FROM held_coupons WHERE name = '生日积分礼' AND used = 0`!.code))
+  let checked = 0
+  page.on('request', (request) => (checked += Number(request.url().includes(qvCoupon.couponCheck.path))))
+  const pressMain = await spotOf(app.control('查询'))
+  const answer = Promise.withResolvers<void>()
+  server.next(qvCoupon.inquireCoupon, { after: answer.promise })
+  await pressMain(1000)
+  await page.evaluate(() => (testKeys.now += 600))
+  answer.resolve()
+  await app.control('核销').waitFor()
+  await pressMain(50)
+  await app.control('核销').click({ trial: true })
+  expect(checked).toBe(0)
+  await pressMain(1000)
+  await app.see('核销成功')
+  expect(checked).toBe(1)
+
+  await app.open('/goods/unit')
+  await pressTwice(app.row('基础单位').control('更多'))
+  await app.row('基础单位').control('修改').waitFor()
 })

@@ -1,5 +1,6 @@
-/** Milliseconds within which nobody has seen what has come under her finger, or has read what can't be taken back. */
+/** Milliseconds within which nobody has seen yet what has come under her finger. */
 const UNSEEN = 350
+/** The same before she has read what can't be taken back, or what her own tap has changed: another would only undo that. */
 export const UNREAD = 700
 const GRAVE = '.bg-negative, .word-button'
 /** Whoever goes on in one place, such as from bin to bin, taps no quicker than that; a double tap is. */
@@ -7,35 +8,34 @@ const DOUBLE = 280
 /** Pixels between taps that are meant for one place. */
 const NEAR = 24
 
-const CONTROLS = 'button, a, label, summary, input, textarea, [role=button], [role=checkbox], [role=radio], [role=switch], [role=tab], [role=option], .q-item, li, [role=listitem]'
+const CONTROLS = 'button, a, label, summary, input, textarea, .q-item, li, [role=listitem], [role=button], [role=checkbox], [role=radio], [role=switch], [role=tab]'
 const STATES = ['aria-label', 'aria-pressed', 'aria-checked', 'aria-selected', 'aria-expanded']
 
-interface Tapped { control?: Element | null; says?: string; isBusy?: boolean }
-
-/** The last tap that counted, and what it hit. */
-let last = { x: -Infinity, y: 0, at: -Infinity }
-let hit: Tapped = {}
-/** What stands there now, when it came or changed, and how long it then takes no tap. */
-let shown = hit
-let since = -Infinity
-let wait = 0
-/** Another one than before, not the same with other words. */
-let isOther = false
-
-/** When the page changed after the last look at it. */
-let changed: number | undefined
-/** Rows that have just moved. */
-let moved: LayoutShift[] = []
-let shifts: PerformanceObserver
-/** Whatever else belongs to the present tap, such as its click, does nothing. */
-let isOver = false
+/** What can be pressed in a place, and what it says. */
+interface Control { element?: Element; says?: string }
 
 interface LayoutShift extends PerformanceEntry {
   sources: { node: Node | null; currentRect: DOMRect }[]
 }
 
+/** The last tap that counted, what it hit, and when that has come to say something else. */
+let last = { x: -Infinity, y: 0, at: -Infinity }
+let hit: Control = {}
+let turned = -Infinity
+/** What is in its place now, and when it came there. */
+let shown = hit
+let came = -Infinity
+
+/** When the page changed, if nobody has looked since. */
+let changed: number | undefined
+/** The last rows that moved. */
+let moved: LayoutShift[] = []
+let shifts: PerformanceObserver
+/** The present tap does nothing, nor does what belongs to it, such as its click. */
+let isOver = false
+
 /**
- * What has just appeared under the finger takes no tap: it was meant for what stood there before. What stands there unchanged
+ * What has just appeared under the finger takes no tap: that was meant for what stood there before. What stands there unchanged
  * always does.
  */
 export function watchTaps() {
@@ -46,78 +46,82 @@ export function watchTaps() {
   new MutationObserver(() => {
     if (changed === undefined) requestAnimationFrame(look)
     changed = performance.now()
-  }).observe(document.body, { subtree: true, childList: true, characterData: true, attributeFilter: ['class', 'style', ...STATES] })
+  }).observe(document.body, { subtree: true, childList: true, characterData: true, attributeFilter: ['class', 'style', 'aria-disabled', ...STATES] })
   shifts = new PerformanceObserver((list) => note(list.getEntries()))
   shifts.observe({ type: 'layout-shift' })
 }
 
 function note(entries: PerformanceEntryList) {
-  if (entries.length) moved = entries as LayoutShift[]
+  moved = [...moved, ...entries as LayoutShift[]].slice(-5)
 }
 
-function read(element: Element | null): Tapped {
-  const control = element?.closest(CONTROLS)
-  if (!control) return {}
-  const states = [(control as HTMLInputElement).checked, ...STATES.map((name) => control.getAttribute(name))]
-  return {
-    control,
-    // Figures may change while one taps: a count, a sum, seconds.
-    says: [control.matches('label') || control.textContent, ...states].join().replace(/[\d.]+/g, ''),
-    isBusy: control.matches('[aria-disabled=true]:not([disabled])') || Boolean(control.querySelector('.q-btn__content--hidden')),
-  }
+function controlOf(target?: Element | null): Control {
+  const element = target?.closest(CONTROLS)
+  if (!element) return {}
+  const isBusy = element.matches('[aria-disabled=true]:not([disabled])') || element.querySelector('.q-btn__content--hidden') !== null
+  // A field may say what is wrong with it.
+  const words = element.matches('label') || element.textContent
+  const says = [words, isBusy, (element as HTMLInputElement).checked, ...STATES.map((name) => element.getAttribute(name))].join()
+  // Figures may change while one taps: a count, a sum, seconds.
+  return { element, says: says.replace(/[\d.]+/g, '') }
 }
 
 function look() {
   if (changed === undefined) return
-  const now = last.x < 0 ? shown : read(document.elementFromPoint(last.x, last.y))
-  if (now.control !== shown.control || now.says !== shown.says || now.isBusy !== shown.isBusy) {
-    since = changed
-    wait = shown.isBusy || now.control?.matches(GRAVE) ? UNREAD : UNSEEN
-    isOther = now.control !== shown.control
+  if (last.x >= 0) {
+    const now = controlOf(document.elementFromPoint(last.x, last.y))
+    if (now.element !== hit.element && (now.element !== shown.element || now.says !== shown.says)) came = changed
     shown = now
+    const { says } = controlOf(hit.element)
+    if (says !== hit.says) [hit.says, turned] = [says, changed]
   }
   changed = undefined
 }
 
+const since = ({ element }: Control) => element === hit.element ? turned : came
+
 function follow(event: PointerEvent | MouseEvent) {
-  const target = event.target as Element
   // Without detail it was a key that pressed the button.
   if (event.type === 'click' && !event.detail) return
+  const target = event.target as Element
   look()
   if (event.type === 'pointerdown') begin(event, target)
   // It came while the finger lay there.
-  else if (since >= last.at && !(isOther && hit.control?.contains(target))) isOver = true
+  else if (since(controlOf(target)) >= last.at) isOver = true
   if (!isOver) return
   event.preventDefault()
   event.stopPropagation()
 }
 
 function begin({ clientX: x, clientY: y, timeStamp: at }: MouseEvent, target: Element) {
-  const now = read(target)
+  const now = controlOf(target)
   const isNear = Math.hypot(x - last.x, y - last.y) < NEAR
-  const isNext = isNear && at - last.at >= DOUBLE && isRepeated(now)
-  isOver = !isNext && (isNear && at - since < wait && (isOther || now.control === shown.control) || hasMoved(target, at))
-  // She goes on tapping, and hasn't looked yet.
-  if (isOver) return void (isNear && (since = at))
-  last = { x, y, at }
-  const box = now.control?.getBoundingClientRect()
-  if (box) {
-    // A finger also hits what it only nearly does.
-    last.x = Math.min(Math.max(x, box.left + 1), box.right - 1)
-    last.y = Math.min(Math.max(y, box.top + 1), box.bottom - 1)
+  const isNew = isNear && at - since(now) < (now.element === hit.element || now.element?.matches(GRAVE) ? UNREAD : UNSEEN)
+  isOver = !(isNear && isNext(now, at)) && (isNew || hasMoved(target, at))
+  if (isOver) {
+    // She taps on without looking.
+    if (isNew) came = at
+    return
   }
+  last = { x, y, at }
   shown = hit = now
-  since = -Infinity
+  turned = came = -Infinity
+  if (!now.element) return
+  // A finger also hits what it only nearly does.
+  const { left, right, top, bottom } = now.element.getBoundingClientRect()
+  last.x = Math.min(Math.max(x, left + 1), right - 1)
+  last.y = Math.min(Math.max(y, top + 1), bottom - 1)
 }
 
-/** The same again, such as the next row's bin, where the one before has gone at once. */
-const isRepeated = ({ control, says }: Tapped) =>
-  control !== hit.control && says === hit.says && !control?.matches(GRAVE) && !hit.control?.getClientRects().length && since - last.at < DOUBLE
+/** The same sign again, such as the next row's bin, once the one before has gone at her tap. */
+const isNext = ({ element, says }: Control, at: number) =>
+  at - last.at >= DOUBLE && came - last.at < DOUBLE && element !== hit.element && says === hit.says && !element?.matches(GRAVE) && !hit.element?.getClientRects().length
 
+/** Whether the row has just moved there, also where she hasn't tapped before. */
 function hasMoved(target: Element, at: number) {
   note(shifts.takeRecords())
   const row = target.closest('li, [role=listitem]')
   return row !== null && moved.some(({ startTime, sources }) => at - startTime < UNSEEN && sources.some(({ node, currentRect }) =>
-    // The browser names only the first of many.
+    // Of many rows the browser names only the first.
     node?.contains(row) || (node?.parentNode === row.parentNode && row.getBoundingClientRect().top >= currentRect.top)))
 }
