@@ -1,8 +1,8 @@
 /** Milliseconds within which nobody has seen yet what has come under her finger. */
 const UNSEEN = 350
-/** The same before she has read what can't be taken back, or what her own tap has changed: another would only undo that. */
+/** The same before she has read a question, what can't be taken back, or what her own tap has changed: another would only undo that. */
 export const UNREAD = 700
-const GRAVE = '.bg-negative, .word-button'
+const GRAVE = '.small-dialog button, .bg-negative, .word-button'
 /** Whoever goes on in one place, such as from bin to bin, taps no quicker than that; a double tap is. */
 const DOUBLE = 280
 /** Pixels between taps that are meant for one place. */
