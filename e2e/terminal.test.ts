@@ -199,3 +199,49 @@ journey('waits with the keys until all is read that was scanned before them', as
   await app.see('计时消费成功')
   expect(app.server.db.sql.get`SELECT remaining FROM cards WHERE name = '小包间' AND member = 1`).toEqual({ remaining: 555 })
 }, terminal)
+
+journey('gives all that is scanned and typed its effect in its order, however late the answers come', async (app) => {
+  const { page, server } = app
+  // Scanned; in small letters typed by hand. U is unknown, K and L are cards.
+  const codes: Record<string, string> = { A: '6910000070', B: '6910000080', C: '6910000090', U: '69999', K: '10001', L: '10002' }
+  const rows = () => server.db.sql.all`SELECT data FROM cart_rows`.map(({ data }) => JSON.parse(String(data)))
+    .map(({ goods, quantity }) => `${' ABC'[goods - 6]}${quantity}`).sort().join(' ')
+
+  // Each begins with one A in the cart. The last code shows that nothing covers the page.
+  for (const [typed, comesTo, customer] of [
+    ['BU↓10⏎C', 'A1 B1 C1'],
+    ['UB↓22⏎C', 'A1 B22 C1'],
+    ['U⏎C', 'A1 C1'],
+    ['U↓8⏎aC', 'A2 C1'],
+    ['BBC↓3⏎bC', 'A1 B3 C4'],
+    ['LBKC', 'A1 B1 C1', '沈清禾'],
+  ] as const) {
+    server.db.sql.run`DELETE FROM cart_rows`
+    await (page.url().endsWith('/service/consume') ? page.reload() : app.open('/service/consume'))
+    await app.see('会员读卡')
+    await scan(app, codes.A!)
+    await app.see('共 1 件')
+    const answered = Promise.withResolvers<void>()
+    server.next(commonConsume.addShoppingCart, { after: answered.promise })
+    for (const sign of typed) {
+      const code = codes[sign.toUpperCase()]
+      if (code) await (sign in codes ? scan(app, code) : type(app, code, 'Enter'))
+      else await type(app, { '↓': 'ArrowDown', '⏎': 'Enter' }[sign] ?? sign)
+    }
+    answered.resolve()
+    await expect.poll(rows, { message: typed }).toBe(comesTo)
+    if (typed.includes('U')) await app.see(/69999/)
+    if (customer) await app.see(customer)
+  }
+
+  // What is scanned while the bill is made is the next customer's.
+  const billed = Promise.withResolvers<void>()
+  server.next(commonConsume.addinvoice, { after: billed.promise })
+  await app.tap('结账')
+  await app.tap('现金支付')
+  await type(app, '100', 'Enter', 'Enter')
+  await app.see('正在结账')
+  await scan(app, codes.B!)
+  billed.resolve()
+  await expect.poll(rows).toBe('B1')
+}, terminal)

@@ -212,22 +212,27 @@ function write(field: HTMLInputElement, part: 'innerHTML' | 'value', text: strin
 
 /** What the keys wait for, and those that do. */
 const waits = new Map<Promise<boolean>, { letCodes: boolean }>()
-let waiting: KeyboardEvent[] = []
+let waiting: (KeyboardEvent | MouseEvent)[] = []
+const keyOf = (event?: Event) => event instanceof KeyboardEvent ? event.key : undefined
 /** Keys that were pressed meanwhile and are still down. */
 const down = new Set<string>()
 
 /**
  * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
  * and the rest would press something else. Without `true` only codes are: the scanner has said that they were read. Whoever taps
- * something or presses Esc meanwhile drops them, too. With `letCodes`, whoever takes codes has an order of their own for them.
+ * something or presses Esc meanwhile drops them, too; only a tap on a button with `data-in-turn` waits among them. With `letCodes`,
+ * whoever takes codes has an order of their own for them.
  */
 export async function holdKeys(ready: Promise<boolean>, letCodes = false) {
   addEventListener('keydown', keep, true)
   addEventListener('pointerdown', letGo, true)
+  for (const type of ['mousedown', 'click'] as const) addEventListener(type, keepTap, true)
   waits.set(ready, { letCodes })
   const isThere = await ready
   // What comes now may have to be waited for, too.
   await moment()
+  // A code that is just being read is not cut in two.
+  for (let count = 0; !isThere && count < waiting.length; await moment(HALT)) count = waiting.length
   if (!waits.delete(ready)) return
   if (!isThere) waiting = codesIn(waiting)
   // Those that come meanwhile wait for their turn.
@@ -235,22 +240,23 @@ export async function holdKeys(ready: Promise<boolean>, letCodes = false) {
     const event = waiting.shift()!
     pressAgain(event)
     // It may open a dialog, whose field is for the next ones.
-    if (event.key === 'Enter') await moment()
+    if (keyOf(event) === 'Enter') await moment()
   }
   if (!waits.size) letGo()
 }
 
-function codesIn(keys: KeyboardEvent[]) {
-  const runs: KeyboardEvent[][] = []
-  for (const key of keys) {
-    if (key.timeStamp - (runs.at(-1)?.at(-1)?.timeStamp ?? -Infinity) <= HALT) runs.at(-1)!.push(key)
-    else runs.push([key])
+function codesIn(events: typeof waiting) {
+  const runs: (typeof waiting)[] = []
+  for (const event of events) {
+    const before = runs.at(-1)?.at(-1)
+    if (before && keyOf(before) && keyOf(event) && event.timeStamp - before.timeStamp <= HALT) runs.at(-1)!.push(event)
+    else runs.push([event])
   }
-  const isCode = (run: KeyboardEvent[]) => run.length > SHORTEST && run.at(-1)!.key === 'Enter' && run.at(-1)!.timeStamp - run[0]!.timeStamp <= QUICK * run.length
+  const isCode = (run: typeof waiting) => run.length > SHORTEST && keyOf(run.at(-1)) === 'Enter' && run.at(-1)!.timeStamp - run[0]!.timeStamp <= QUICK * run.length
   return runs.filter(isCode).flat()
 }
 
-const moment = () => new Promise((resolve) => setTimeout(resolve))
+const moment = (time = 0) => new Promise((resolve) => setTimeout(resolve, time))
 
 function keep(event: KeyboardEvent) {
   const { key, isTrusted, repeat, ctrlKey, altKey, metaKey } = event
@@ -265,24 +271,41 @@ function keep(event: KeyboardEvent) {
   if (isCode && waits.size && [...waits.values()].every(({ letCodes }) => letCodes)) pressAll()
 }
 
+const isInTurn = ({ target }: Event) => target instanceof Element && target.closest('[data-in-turn]') !== null
+
+/** Nor does it take the focus from where the keys before it belong. */
+function keepTap(event: MouseEvent) {
+  if (!event.isTrusted || event.defaultPrevented || !isInTurn(event)) return
+  stop(event)
+  if (event.type === 'click') waiting.push(event)
+}
+
 /** It would be taken for one in the field that the key has led to by then. */
 function keepUp(event: KeyboardEvent) {
   if (event.isTrusted && down.delete(event.code)) event.stopImmediatePropagation()
   if (!down.size) removeEventListener('keyup', keepUp, true)
 }
 
-function letGo() {
+function letGo(tap?: Event) {
+  if (tap && isInTurn(tap)) return
   waiting = codesIn(waiting)
   waits.clear()
   removeEventListener('keydown', keep, true)
   removeEventListener('pointerdown', letGo, true)
+  for (const type of ['mousedown', 'click'] as const) removeEventListener(type, keepTap, true)
   pressAll()
 }
 
 const pressAll = () => waiting.splice(0).forEach(pressAgain)
 
 /** Also does what the browser does only for a real key. */
-function pressAgain(event: KeyboardEvent) {
+function pressAgain(event: KeyboardEvent | MouseEvent) {
+  if (!(event instanceof KeyboardEvent)) {
+    const button = (event.target as Element).closest('button')!
+    // A field that is left saves what was typed.
+    focusQuietly(button)
+    return button.click()
+  }
   const { key, shiftKey, timeStamp } = event
   const send = (type: string) => document.activeElement!.dispatchEvent(
     Object.defineProperty(new KeyboardEvent(type, event), 'timeStamp', { value: timeStamp }),

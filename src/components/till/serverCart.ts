@@ -196,10 +196,10 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   }
 
   /** Sends a change, and has the cart read after it. Gives the reply when the server has made it. */
-  function submit<Data>(request: () => Promise<Reply<Data>>, texts?: Texts<Data>) {
+  function submit<Data>(request: () => Promise<Reply<Data>>, texts?: Texts<Data>, onFailure = refuse) {
     const answer = changes.then(async () => {
       const reply = await call(inTime(request()), { lost: '没有收到回答，可能已经成功。请先看清单，再决定是否重试。', onLate: load, ...texts })
-      if (!reply) refuse()
+      if (!reply) onFailure()
       return reply
     })
     changes = answer
@@ -229,7 +229,8 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       const reply = await request()
       if (reply.code !== 200) raised.refused()
       return reply
-    }, texts)
+      // A till says itself what must not go on: the code may be a card's.
+    }, texts, isLast && (() => {}))
     awaited = newest
     return answer
   }
