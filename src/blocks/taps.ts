@@ -86,8 +86,8 @@ function follow(event: PointerEvent | MouseEvent) {
   const target = event.target as Element
   look()
   if (event.type === 'pointerdown') begin(event, target)
-  // It came while the finger lay there.
-  else if (since(controlOf(target)) >= last.at) isOver = true
+  // It came while the finger lay there. What she has pressed may change by that alone, such as when it leaves a field.
+  else if (came >= last.at && !hit.element?.contains(target)) isOver = true
   if (!isOver) return
   event.preventDefault()
   event.stopPropagation()
