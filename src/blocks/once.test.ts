@@ -215,6 +215,16 @@ test.each([
   expect([await deduct(), asked()]).toEqual(['done', questions])
 })
 
+test('who leaves a form without an answer and fills it in anew is asked once, too', async () => {
+  const { state, asked } = forgetfulServer('lost', { code: 400 })
+  const fillIn = async (total: number) => {
+    await outcomeOf(useOnce({ name: '其他付款' }).once(() => make({ total })))
+    return [state.done, asked()]
+  }
+  expect([await fillIn(10), await fillIn(11), await fillIn(10), await fillIn(10)]).toEqual([[1, 0], [2, 1], [3, 2], [4, 2]])
+  expect(vi.mocked(confirm).mock.lastCall![0].title).toBe('“其他付款”可能已经成功')
+})
+
 test('nothing is sent after a no, and later that day she wants it once more', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   storage()

@@ -27,7 +27,12 @@ interface Options {
    * also after a reload or to who signs in again: the customer may come back.
    */
   lasting?: boolean
+  /** What a form does, in words. Where the server knows no numbers, who leaves it without an answer and fills it in anew is asked as well. */
+  name?: string
 }
+
+/** What had no answer, by the names of the forms. */
+const unanswered = new Map<string, Asked>()
 
 interface What {
   /** What has a number of its own beside others, such as what is done for one customer. */
@@ -43,9 +48,9 @@ interface What {
  * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew. A server that doesn't know
  * numbers would do it again: there the user is asked first.
  */
-export function useOnce({ byContent = false, lasting = false }: Options = {}) {
+export function useOnce({ byContent = false, lasting = false, name }: Options = {}) {
   /** What isn't stored, or found no room there. */
-  const here = new Map<string, Asked>()
+  const here = name && !keepsNumbers() ? unanswered : new Map<string, Asked>()
   const stored = () => (lasting && readRecord('app_unanswered')) || []
   // Another window may have asked later.
   const all = () => new Map([...here, ...stored()])
@@ -69,7 +74,7 @@ export function useOnce({ byContent = false, lasting = false }: Options = {}) {
     if (!stored().every(stays)) writeRecord('app_unanswered', stored().filter(stays))
   }
 
-  const keyOf = ({ method, path }: Request, about = '', turn = 0) => `${lasting ? desk() : ''}|${about}|${turn} ${method} ${path}`
+  const keyOf = ({ method, path }: Request, about = '', turn = 0) => `${lasting ? desk() : name ?? ''}|${about}|${turn} ${method} ${path}`
   const tryOf = ({ body }: Request, as = JSON.stringify(body) ?? '') => ({ as, at: shopTime() })
 
   async function sendNumbered<Data>(request: () => Promise<Reply<Data>>, { about, as, isUndone }: What) {
@@ -107,7 +112,7 @@ export function useOnce({ byContent = false, lasting = false }: Options = {}) {
       const last = known?.tries.at(-1)
       // Changing a record twice does no harm.
       const isDoubted = last && isRetried(last.at) && !made.repeatable && (!byContent || last.as === now.as)
-      if (isDoubted && !await isWantedAgain(known!.number, last.at, as && last.as)) throw new Dropped()
+      if (isDoubted && !await isWantedAgain(known!.number, last.at, as ? last.as : name)) throw new Dropped()
       keep(key, { number, tries: [now] })
       leaves()
       const reply = await send(made)

@@ -74,7 +74,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   const state = ref<'loading' | 'ready' | 'failed' | 'saved'>('loading')
   const reason = ref<string>()
   const { busy, oneAtATime } = useBusy()
-  const { once } = useOnce()
+  const { once } = useOnce({ name: title })
   const sent = ref(false)
   let areFieldsRight = async () => true
   const sending = reactive(new Set<Promise<unknown>>())

@@ -1,6 +1,7 @@
 import { computed, inject, onScopeDispose, reactive, ref, type InjectionKey } from 'vue'
 import type { Reply } from '#store/operation.ts'
 import { call, outcomeOf } from '../call.ts'
+import { lostText } from '../once.ts'
 
 type Value = string | number | null
 type Values = Record<string, Value>
@@ -52,7 +53,7 @@ export function useSettings({ read, write, done = '添加成功' }: Options) {
   async function save(name: string) {
     if (!(name in changed.value)) return
     const value = changed.value[name]!
-    if (await call(write({ [name]: value }), { done: typeof done === 'string' ? done : done(name) })) stored.value[name] = value
+    if (await call(write({ [name]: value }), { done: typeof done === 'string' ? done : done(name), lost: lostText() })) stored.value[name] = value
     if (changed.value[name] === value) delete changed.value[name]
   }
 
