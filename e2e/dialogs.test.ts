@@ -162,7 +162,8 @@ journey('who taps again on a slow line hits nothing that has come meanwhile, and
   await pressMain(50)
   await app.control('核销').click({ trial: true })
   expect(checked).toBe(0)
-  await pressMain(1000)
+  // Whoever taps on steadily is heard in the end.
+  await pressMain(400, 400, 400)
   await app.see('核销成功')
   expect(checked).toBe(1)
 

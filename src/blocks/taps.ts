@@ -5,6 +5,8 @@ export const UNREAD = 700
 const GRAVE = '.small-dialog button, .bg-negative, .word-button'
 /** Whoever goes on in one place, such as from bin to bin, taps no quicker than that; a double tap is. */
 const DOUBLE = 280
+/** What moves so soon after a tap does so because of it. */
+const ASKED = 500
 /** Pixels between taps that are meant for one place. */
 const NEAR = 24
 
@@ -24,6 +26,8 @@ let hit: Control = {}
 let turned = -Infinity
 /** What is in its place now, and when it came there. */
 let shown = hit
+let arrived = -Infinity
+/** From when on she may be looking: a tap that it doesn't take puts that off. */
 let came = -Infinity
 
 /** When the page changed, if nobody has looked since. */
@@ -70,7 +74,7 @@ function look() {
   if (changed === undefined) return
   if (last.x >= 0) {
     const now = controlOf(document.elementFromPoint(last.x, last.y))
-    if (now.element !== hit.element && (now.element !== shown.element || now.says !== shown.says)) came = changed
+    if (now.element !== hit.element && (now.element !== shown.element || now.says !== shown.says)) came = arrived = changed
     shown = now
     const { says } = controlOf(hit.element)
     if (says !== hit.says) [hit.says, turned] = [says, changed]
@@ -99,8 +103,8 @@ function begin({ clientX: x, clientY: y, timeStamp: at }: MouseEvent, target: El
   const isNew = isNear && at - since(now) < (now.element === hit.element || now.element?.matches(GRAVE) ? UNREAD : UNSEEN)
   isOver = !(isNear && isNext(now, at)) && (isNew || hasMoved(target, at))
   if (isOver) {
-    // She taps on without looking.
-    if (isNew) came = at
+    // She taps on without looking, and has seen it in the end.
+    if (isNew) came = Math.min(at, arrived + UNSEEN)
     return
   }
   last = { x, y, at }
@@ -117,11 +121,14 @@ function begin({ clientX: x, clientY: y, timeStamp: at }: MouseEvent, target: El
 const isNext = ({ element, says }: Control, at: number) =>
   at - last.at >= DOUBLE && came - last.at < DOUBLE && element !== hit.element && says === hit.says && !element?.matches(GRAVE) && !hit.element?.getClientRects().length
 
-/** Whether the row has just moved there, also where she hasn't tapped before. */
+/** Whether the row has just moved there, also where she hasn't tapped before. To unfold another one does no harm. */
 function hasMoved(target: Element, at: number) {
   note(shifts.takeRecords())
   const row = target.closest('li, [role=listitem]')
-  return row !== null && moved.some(({ startTime, sources }) => at - startTime < UNSEEN && sources.some(({ node, currentRect }) =>
+  if (!row || target.closest('[aria-expanded]')) return false
+  // Whoever has just chosen what the list shows, such as a kind of goods, means what has come.
+  const isAsked = (time: number) => time - last.at < ASKED && !row.parentNode!.contains(hit.element ?? null)
+  return moved.some(({ startTime, sources }) => at - startTime < UNSEEN && !isAsked(startTime) && sources.some(({ node, currentRect }) =>
     // Of many rows the browser names only the first.
     node?.contains(row) || (node?.parentNode === row.parentNode && row.getBoundingClientRect().top >= currentRect.top)))
 }
