@@ -234,6 +234,20 @@ journey('gives all that is scanned and typed its effect in its order, however la
     if (customer) await app.see(customer)
   }
 
+  // A tap comes after what was typed before it.
+  server.db.sql.run`DELETE FROM cart_rows`
+  await page.reload()
+  await app.see('会员读卡')
+  await scan(app, codes.A!)
+  await app.see('共 1 件')
+  const added = Promise.withResolvers<void>()
+  server.next(commonConsume.addShoppingCart, { after: added.promise })
+  await scan(app, codes.B!)
+  await type(app, 'ArrowDown', '5')
+  await app.row('桂花糕').tap('增加')
+  added.resolve()
+  await expect.poll(rows).toBe('A2 B5')
+
   // What is scanned while the bill is made is the next customer's.
   const billed = Promise.withResolvers<void>()
   server.next(commonConsume.addinvoice, { after: billed.promise })

@@ -184,7 +184,8 @@ function finish(field: HTMLInputElement) {
   held = undefined
   const isForField = 'codes' in field.dataset
   if (isForField) undo.delete(field)
-  for (const takeOut of undo.values()) takeOut()
+  // A pad that shows a field's text has kept what the field had got of the code.
+  for (const takeOut of [...undo.values()].reverse()) takeOut()
   undo.clear()
   if (isForField) {
     write(field, 'value', read)
@@ -219,13 +220,13 @@ const down = new Set<string>()
 
 /**
  * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
- * and the rest would press something else. Without `true` only codes are: the scanner has said that they were read. Whoever taps
- * something or presses Esc meanwhile drops them, too; only a tap on a button with `data-in-turn` waits among them. With `letCodes`,
+ * and the rest would press something else. Without `true` only codes are: the scanner has said that they were read. Whoever presses
+ * Esc or taps something meanwhile drops them, too; only what is tapped within `data-in-turn` waits among them. With `letCodes`,
  * whoever takes codes has an order of their own for them.
  */
 export async function holdKeys(ready: Promise<boolean>, letCodes = false) {
   addEventListener('keydown', keep, true)
-  addEventListener('pointerdown', letGo, true)
+  addEventListener('pointerdown', letGoByTap, true)
   for (const type of ['mousedown', 'click'] as const) addEventListener(type, keepTap, true)
   waits.set(ready, { letCodes })
   const isThere = await ready
@@ -245,14 +246,18 @@ export async function holdKeys(ready: Promise<boolean>, letCodes = false) {
   if (!waits.size) letGo()
 }
 
+/** One that is just being read is not cut in two: its first part counts, too. */
 function codesIn(events: typeof waiting) {
   const runs: (typeof waiting)[] = []
-  for (const event of events) {
+  for (const event of events.filter(keyOf)) {
     const before = runs.at(-1)?.at(-1)
-    if (before && keyOf(before) && keyOf(event) && event.timeStamp - before.timeStamp <= HALT) runs.at(-1)!.push(event)
+    if (before && event.timeStamp - before.timeStamp <= HALT) runs.at(-1)!.push(event)
     else runs.push([event])
   }
-  const isCode = (run: typeof waiting) => run.length > SHORTEST && keyOf(run.at(-1)) === 'Enter' && run.at(-1)!.timeStamp - run[0]!.timeStamp <= QUICK * run.length
+  const isCode = (run: typeof waiting, index: number) => {
+    const isWhole = keyOf(run.at(-1)) === 'Enter' ? run.length > SHORTEST : index === runs.length - 1 && run.length > 1
+    return isWhole && run.at(-1)!.timeStamp - run[0]!.timeStamp <= QUICK * (run.length - 1)
+  }
   return runs.filter(isCode).flat()
 }
 
@@ -271,7 +276,8 @@ function keep(event: KeyboardEvent) {
   if (isCode && waits.size && [...waits.values()].every(({ letCodes }) => letCodes)) pressAll()
 }
 
-const isInTurn = ({ target }: Event) => target instanceof Element && target.closest('[data-in-turn]') !== null
+/** Whether what is tapped comes after the keys that wait. */
+const isInTurn = ({ target }: Event) => waiting.length > 0 && target instanceof Element && target.closest('[data-in-turn]') !== null
 
 /** Nor does it take the focus from where the keys before it belong. */
 function keepTap(event: MouseEvent) {
@@ -286,12 +292,16 @@ function keepUp(event: KeyboardEvent) {
   if (!down.size) removeEventListener('keyup', keepUp, true)
 }
 
-function letGo(tap?: Event) {
-  if (tap && isInTurn(tap)) return
+function letGoByTap(tap: Event) {
+  if (!isInTurn(tap)) letGo()
+}
+
+/** Gives what waits to the page as it is now: only the codes. */
+export function letGo() {
   waiting = codesIn(waiting)
   waits.clear()
   removeEventListener('keydown', keep, true)
-  removeEventListener('pointerdown', letGo, true)
+  removeEventListener('pointerdown', letGoByTap, true)
   for (const type of ['mousedown', 'click'] as const) removeEventListener(type, keepTap, true)
   pressAll()
 }
@@ -300,12 +310,7 @@ const pressAll = () => waiting.splice(0).forEach(pressAgain)
 
 /** Also does what the browser does only for a real key. */
 function pressAgain(event: KeyboardEvent | MouseEvent) {
-  if (!(event instanceof KeyboardEvent)) {
-    const button = (event.target as Element).closest('button')!
-    // A field that is left saves what was typed.
-    focusQuietly(button)
-    return button.click()
-  }
+  if (!(event instanceof KeyboardEvent)) return tapAgain(event.target as Element)
   const { key, shiftKey, timeStamp } = event
   const send = (type: string) => document.activeElement!.dispatchEvent(
     Object.defineProperty(new KeyboardEvent(type, event), 'timeStamp', { value: timeStamp }),
@@ -319,6 +324,15 @@ function pressAgain(event: KeyboardEvent | MouseEvent) {
     else if (key.length === 1) document.execCommand('insertText', false, key)
   }
   send('keyup')
+}
+
+function tapAgain(target: Element) {
+  const control = target.closest<HTMLElement>('button, input, a, label, [role=listitem]')
+  // The keys before it may have opened a dialog or taken it away.
+  if (!control?.isConnected || document.querySelector('.q-dialog[aria-modal=true]')) return
+  // A field that is left saves what was typed.
+  focusQuietly(control)
+  control.click()
 }
 
 function goTo(from: HTMLElement, by: 1 | -1) {

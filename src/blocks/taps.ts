@@ -1,5 +1,5 @@
 /** Milliseconds within which nobody has seen yet what has come under her finger. */
-const UNSEEN = 350
+export const UNSEEN = 350
 /** The same before she has read a question, what can't be taken back, or what her own tap has changed: another would only undo that. */
 export const UNREAD = 700
 const GRAVE = '.small-dialog button, .bg-negative, .word-button'

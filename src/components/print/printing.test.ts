@@ -4,6 +4,7 @@ import { confirm } from '#blocks/confirm.ts'
 import { device } from '#device/index.ts'
 import { allPrinted, printAgain, printReceipts } from './printing.ts'
 
+vi.mock('#blocks/keys.ts', () => ({ holdKeys() {} }))
 vi.mock('quasar', () => ({ Notify: { create: vi.fn<() => void>() } }))
 vi.mock('#blocks/confirm.ts', () => ({ confirm: vi.fn<() => void>() }))
 

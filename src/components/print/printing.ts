@@ -1,6 +1,8 @@
 import { notify } from '#base/notify.ts'
 import { readRecord } from '#base/storage.ts'
 import { confirm } from '#blocks/confirm.ts'
+import { holdKeys } from '#blocks/keys.ts'
+import { UNSEEN } from '#blocks/taps.ts'
 import { showMoney } from '#blocks/units.ts'
 import { device } from '#device/index.ts'
 import { ending, paperOf, plain } from '#shared/receipt.ts'
@@ -55,9 +57,11 @@ const hasPrinter = (receipt: Receipt) => Boolean(device.native ? addressOf(recei
 /** A printer without an address is the one that was chosen on this device. */
 const addressOf = ({ print_params }: Receipt) => print_params && (print_params.cp_bluetooth_uuid || readRecord('BluetoothPrinter')?.uuid)
 
-/** Asked while the cashier counts out the change. */
-const wantsReceipt = (change: number, customer: string) =>
-  confirm({ title: '是否打印小票?', message: customer, figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否', harmless: true, passesCodes: true, outlastsPage: Boolean(customer) })
+/** Asked while the cashier counts out the change. A second Enter after 结账 is no answer. */
+function wantsReceipt(change: number, customer: string) {
+  holdKeys(new Promise((resolve) => setTimeout(resolve, UNSEEN, false)))
+  return confirm({ title: '是否打印小票?', message: customer, figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否', harmless: true, passesCodes: true, outlastsPage: Boolean(customer) })
+}
 
 async function print(receipt: Receipt) {
   const { pageWidth, templet_content } = receipt
