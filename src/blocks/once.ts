@@ -27,7 +27,7 @@ interface Options {
    * also after a reload or to who signs in again: the customer may come back.
    */
   lasting?: boolean
-  /** What a form does, in words. Where the server knows no numbers, who leaves it without an answer and fills it in anew is asked as well. */
+  /** What a form does, in words. Where the server knows no numbers, who leaves it without an answer and comes back to do it anew is asked as well. */
   name?: string
 }
 
@@ -112,7 +112,7 @@ export function useOnce({ byContent = false, lasting = false, name }: Options = 
       const last = known?.tries.at(-1)
       // Changing a record twice does no harm.
       const isDoubted = last && isRetried(last.at) && !made.repeatable && (!byContent || last.as === now.as)
-      if (isDoubted && !await isWantedAgain(known!.number, last.at, as ? last.as : name)) throw new Dropped()
+      if (isDoubted && !await isWantedAgain(known!.number, last.at, name ?? (as && last.as))) throw new Dropped()
       keep(key, { number, tries: [now] })
       leaves()
       const reply = await send(made)

@@ -3,7 +3,7 @@ import { matchedRouteKey, routeLocationKey } from 'vue-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { notify } from '#base/notify.ts'
 import { keepsNumbers } from '#base/session.ts'
-import { save, useTransport } from '#store/operation.ts'
+import { post, save, useTransport } from '#store/operation.ts'
 import { backTo } from '../navigate.ts'
 import { useRecordForm } from './recordForm.ts'
 
@@ -216,4 +216,16 @@ test('what got no answer is saved anew when a colleague has changed it since', a
   server.name = '茶友'
   await form.save()
   expect(server.name).toBe('老顾客')
+})
+
+test('what others change in what is sent is no change of hers', async () => {
+  vi.mocked(keepsNumbers).mockReturnValue(true)
+  const answers = [{ code: 500 }, { code: 200, repeated: true, attempt: 0 }]
+  useTransport(async () => ({ message: '', data: null, ...answers.shift()! }))
+  const take = post<{ quantity: string; left: number }>('take')
+  let left = 5
+  const form = useRecordForm({ id: 0, title: '取出', blank: () => ({ quantity: '1' }), typed: (typed) => typed, save: ({ quantity }) => take({ quantity, left: left-- }), next: 'goods' })
+  await form.save()
+  await form.save()
+  expect(notify.ok).toHaveBeenCalledWith('成功', '取出成功', expect.anything())
 })

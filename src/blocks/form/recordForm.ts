@@ -14,6 +14,8 @@ import { copyOf, followChanges, isSame, type Groups } from './changes.ts'
 interface Way<Edited, Saved> {
   /** Gets the whole record, as it has just been read again, with her changes; and, for what isn't saved whole, as it is stored. */
   save: (record: Edited, stored: Edited) => Promise<Reply<Saved>>
+  /** What the user has decided of it, where what is sent also tells what others change meanwhile. */
+  typed?: (record: Edited) => unknown
   /** The notices of saving, where they aren't the usual ones. */
   texts?: (verb: '新增' | '修改') => Texts<Saved>
   /** Why the record can't be saved yet, beyond the rules of its fields. */
@@ -174,7 +176,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
 
     /** Saves a record whose fields are right, in the usual way unless another one is given. */
     save: (way?: Partial<Way<Edited, Saved>>) => oneAtATime(async () => {
-      const { save, texts, check, isOpposite, before, next } = { ...options, ...way }
+      const { save, typed, texts, check, isOpposite, before, next } = { ...options, ...way }
       if (form.state !== 'ready' || !await areFieldsRight()) return
       if (sending.size && !((await Promise.all(sending)).every(Boolean) && await areFieldsRight())) return
       const refusal = check?.(record.value as Edited)
@@ -182,7 +184,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       if (before && !await before(record.value as Edited)) return
       sent.value = true
       const now = await changed(check)
-      const what = now && { about: isOpposite ? 'opposite' : '', isUndone: !isNew && !isSame(...now) }
+      const what = now && { about: isOpposite ? 'opposite' : '', as: typed && JSON.stringify(typed(now[0])), isUndone: !isNew && !isSame(...now) }
       const done = now && await call(once(() => save(...now), what), { done: `${form.title}成功`, lost: lostText(), ...texts?.(verb) })
       if (!done) options.onFailure?.()
       // She may have stayed, as the page of the link didn't open.

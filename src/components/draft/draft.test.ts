@@ -140,3 +140,14 @@ test('what a colleague scans while one is asked whether to make the document is 
   expect(await draft.ask(question)).toBe(false)
   expect(notices).toContain('清单已变化，请核对后再提交')
 })
+
+test.each([[true, 1], [false, 0]] as const)('after an error the lines stay where the document can be asked for again without a second one: %s', async (keepsNumbers, left) => {
+  const { draft, lines, scan } = openDraft(keepsNumbers, 1)
+  scan('1')
+  await vi.waitFor(() => expect(draft.cart.rows).toHaveLength(1))
+  // It was made before the server broke down.
+  lines.clear()
+  await draft.make(Promise.resolve(reply(null, 500)))
+  await draft.cart.settled()
+  await vi.waitFor(() => expect(draft.cart.rows).toHaveLength(left))
+})

@@ -3,7 +3,7 @@ import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
 import { keepsNumbers } from '#base/session.ts'
 import type { Scan } from '#base/storage.ts'
-import { inTime, type Texts } from '#blocks/call.ts'
+import { inTime, isInDoubt, type Texts } from '#blocks/call.ts'
 import { confirm, type Question } from '#blocks/confirm.ts'
 import { goodsName, type PickedGoods } from '#blocks/goods.ts'
 import { lostText } from '#blocks/once.ts'
@@ -235,7 +235,7 @@ export function useDraft<Row extends DraftRow>({
       // Where it can't be sent again, she waits.
       const made = keepsNumbers() ? inTime(request) : request
       const lines = cart.rows.map(({ id }) => id)
-      made.then(({ code }) => code === 200, () => undefined).then((isMade) => {
+      made.then(({ code }) => isInDoubt(code) ? undefined : code === 200, () => undefined).then((isMade) => {
         if (isMade) cart.forget(lines)
         isOpen = isMade === undefined && keepsNumbers()
         if (!isMade && !isOpen) cart.load()
