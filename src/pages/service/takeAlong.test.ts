@@ -21,7 +21,11 @@ test.each([
 ])('where the server moves nothing, goods go with her card once, though the answer about %s is lost', async (_, path, isDone) => {
   let lost = ''
   useTransport(async (request) => {
-    if (request.path === setShoppingCartList.path) return { code: 400, message: '参数错误', data: null }
+    if (request.path === setShoppingCartList.path) {
+      // The page reads the cart again, such as after a late bill.
+      await along.arrive(rows, guest)
+      return { code: 400, message: '参数错误', data: null }
+    }
     const isLost = request.path === lost
     if (isLost) lost = ''
     const reply = isLost && !isDone ? undefined : await send(server.url, headers, request)

@@ -70,10 +70,12 @@ export function useTakingAlong(cart: Cart, key: () => CartKey) {
       await bringing?.catch(() => {})
       // What isn't on the screen would stay behind, for the next guest to pay.
       if (cart.state === 'failed') await cart.load()
-      from = key()
+      const [before, rows] = [key(), cart.rows.filter(({ id }) => !left?.has(id))]
+      if (rows.length) await outcomeOf(inTime(setShoppingCartList({ ...before, member_id, buffer_data: rows.map(({ id }) => id) })))
       tried.clear()
-      chosen = cart.rows.filter(({ id }) => !left?.has(id))
-      if (chosen.length) await outcomeOf(inTime(setShoppingCartList({ ...from, member_id, buffer_data: chosen.map(({ id }) => id) })))
+      // Only now: the cart before may have been read once more meanwhile.
+      from = before
+      chosen = rows
     },
 
     /** Nothing goes with whoever is read now. */
