@@ -3,10 +3,12 @@ export const UNSEEN = 350
 /** The same before she has read a question, what can't be taken back, or what her own tap has changed: another would only undo that. */
 export const UNREAD = 700
 const GRAVE = '.small-dialog button, .bg-negative, .word-button'
+/** Closes what her own tap has opened. */
+const CLOSES = '[aria-label=关闭]'
 /** Whoever goes on in one place, such as from bin to bin, taps no quicker than that; a double tap is. */
 const DOUBLE = 280
-/** What moves so soon after a tap does so because of it. */
-const ASKED = 500
+/** What moves so soon after a tap does so because of it, also on a slow line. */
+const ASKED = 1000
 /** Pixels between taps that are meant for one place. */
 const NEAR = 24
 
@@ -100,7 +102,7 @@ function follow(event: PointerEvent | MouseEvent) {
 function begin({ clientX: x, clientY: y, timeStamp: at }: MouseEvent, target: Element) {
   const now = controlOf(target)
   const isNear = Math.hypot(x - last.x, y - last.y) < NEAR
-  const isNew = isNear && at - since(now) < (now.element === hit.element || now.element?.matches(GRAVE) ? UNREAD : UNSEEN)
+  const isNew = isNear && at - since(now) < (now.element === hit.element || now.element?.matches(`${GRAVE}, ${CLOSES}`) ? UNREAD : UNSEEN)
   isOver = !(isNear && isNext(now, at)) && (isNew || hasMoved(target, at))
   if (isOver) {
     // She taps on without looking, and has seen it in the end.
