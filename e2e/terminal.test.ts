@@ -1,6 +1,8 @@
 import { expect } from 'vitest'
 import * as commonConsume from '#store/commonConsume.ts'
 import * as components from '#store/components.ts'
+import * as consumeOrder from '#store/consumeOrder.ts'
+import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
@@ -198,6 +200,27 @@ journey('waits with the keys until all is read that was scanned before them', as
   cards.resolve()
   await app.see('计时消费成功')
   expect(app.server.db.sql.get`SELECT remaining FROM cards WHERE name = '小包间' AND member = 1`).toEqual({ remaining: 555 })
+
+  // So are uses for the card that is checked off by its code, and Enter for the dish that was scanned.
+  const uses = () => app.server.db.sql.get`SELECT code, remaining FROM cards WHERE name = '肩颈舒缓' AND member = 1`!
+  const { code, remaining } = uses()
+  await app.open('/service/check')
+  const found = Promise.withResolvers<void>()
+  app.server.next(deductCount.getCheckCountCard, { after: found.promise })
+  await scan(app, String(code))
+  await type(app, '2', 'Enter', 'Enter')
+  found.resolve()
+  await app.see('核销成功')
+  expect(uses().remaining).toBe(Number(remaining) - 2)
+
+  await app.open('/canyin/fastfood/add-order')
+  await app.see('桂花乌龙')
+  const searched = Promise.withResolvers<void>()
+  app.server.next(consumeOrder.getOrderFoodList, { after: searched.promise })
+  await scan(app, '6910000070')
+  await type(app, 'Enter')
+  searched.resolve()
+  await app.see('数量 1')
 }, terminal)
 
 journey('gives all that is scanned and typed its effect in its order, however late the answers come', async (app) => {
