@@ -251,7 +251,7 @@ function codesIn(events: typeof waiting) {
   const runs: (typeof waiting)[] = []
   for (const event of events.filter(keyOf)) {
     const before = runs.at(-1)?.at(-1)
-    if (before && event.timeStamp - before.timeStamp <= HALT) runs.at(-1)!.push(event)
+    if (before && keyOf(before) !== 'Enter' && event.timeStamp - before.timeStamp <= HALT) runs.at(-1)!.push(event)
     else runs.push([event])
   }
   const isCode = (run: typeof waiting, index: number) => {
