@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { notify } from '#base/notify.ts'
 import { useOnce } from '#blocks/once.ts'
 import { useBooking } from '#components/till/booking.ts'
@@ -15,6 +15,12 @@ vi.mock('quasar', () => ({ Notify: { create: vi.fn(() => () => {}) } }))
 vi.mock('#components/print/printing.ts', () => ({ printReceipts: async () => {} }))
 
 const { server, call } = await openTestShop()
+const records = new Map<string, string>()
+beforeEach(() => {
+  records.clear()
+  records.set('app_user_info', '{"keeps_numbers":true}')
+  vi.stubGlobal('localStorage', { getItem: (key: string) => records.get(key) ?? null, setItem: (key: string, text: string) => records.set(key, text) })
+})
 const balance = async () => Number((await call(getItemData, 1)).data.mem_memberMoneyCount)
 const deduct = (amount: number) => setData({ member_id: 1, sc_rechargePaymentCount: amount, sc_note: '' })
 
@@ -47,8 +53,6 @@ test('300 deductions over a bad line take what they should', async () => {
 })
 
 test('whatever a bad line does to what is booked for several customers, each has what the page has said', async () => {
-  const records = new Map([['app_user_info', '{"keeps_numbers":true}']])
-  vi.stubGlobal('localStorage', { getItem: (key: string) => records.get(key) ?? null, setItem: (key: string, text: string) => records.set(key, text) })
   const { heldBack, dice, lossy } = badLine(11)
   const members = [1, 2, 3, 4]
   const points = () => Promise.all(members.map(async (id) => Number((await call(getItemData, id)).data.mem_memberPointsCount)))
@@ -85,7 +89,6 @@ test('whatever a bad line does to what is booked for several customers, each has
   for (const request of heldBack) await deliver(request)
   expect((await points()).map((now, index) => now - before[index]!)).toEqual(said)
   expect(records.get('app_unanswered')).toBe('[]')
-  vi.unstubAllGlobals()
 })
 
 test('what got no answer before the holidays is not done again after them', async () => {
