@@ -82,8 +82,15 @@ journey("charges a member her level's price for what was chosen before, holds th
   await app.see('沈清禾')
   await app.tap('挂单')
   await app.page.getByRole('dialog').getByRole('textbox').fill('下午来取')
+  const held = Promise.withResolvers<void>()
+  server.next(commonConsume.addhang, { after: held.promise })
+  const holding = app.page.waitForRequest(/addhang/)
   await app.tap('确定')
-  await app.see('共 0 件')
+  await holding
+  // The next guest's goods don't wait for that.
+  await scan(app, '6910000080')
+  held.resolve()
+  await app.row('绿豆糕').see('¥6')
   server.db.sql.run`UPDATE members SET ends = 1 WHERE card = '10001'`
   await app.tap('挂单列表')
   await app.row('下午来取').tap('去结账')
