@@ -34,8 +34,8 @@ export interface Payment {
   refused?: string
   /** How the sale was paid in the end. What comes of this payment as well is to be given back. */
   settledBy?: string
-  /** The bill was asked for, and may have been made. */
-  asked?: boolean
+  /** How many times the bill was asked for and may have been made. */
+  asked?: number
   /** The bill, where the server has made it already. */
   bill?: Id
   /** What the bill is asked for with. */
@@ -112,11 +112,11 @@ export function changeCharge(charge: Payment, change: Partial<Payment>) {
   if (stored) keepPayment({ ...stored, ...change })
 }
 
-/** Its bill is being asked for. Gives the way to say that this try has made none: an earlier one may have. */
+/** Its bill is being asked for. Gives the way to say that this try has made none: another one may have. */
 export function expectBill(payment: Payment) {
-  const asked = latestOf(payment)?.asked
-  changeCharge(payment, { asked: true })
-  return () => changeCharge(payment, { asked })
+  const count = (change: number) => changeCharge(payment, { asked: Math.max((latestOf(payment)?.asked ?? 0) + change, 0) })
+  count(1)
+  return () => count(-1)
 }
 
 /** The server has said that a charge failed. Unless the sale may be paid in spite of that, somebody has to know. */

@@ -268,7 +268,21 @@ test('a refused bill may have been made by the try before, where the server woul
   const { checkOut } = page(lost, refused)
   answers.push(payment({ byBalance: true }), true, false)
   expect(await checkOut()).toBe(false)
-  expect([seen, unbookedPayments()]).toEqual([['checkout', expect.stringContaining('可能已经生成'), 'unbooked: 储值余额不足'], [expect.objectContaining({ asked: true })]])
+  expect([seen, unbookedPayments()]).toEqual([['checkout', expect.stringContaining('可能已经生成'), 'unbooked: 储值余额不足'], [expect.objectContaining({ asked: 1 })]])
+})
+
+test('a late refusal of the first try says nothing of the second', async () => {
+  vi.useFakeTimers()
+  writeRecord('app_user_info', {} as never)
+  let refuse = (_: object) => {}
+  const { checkOut } = page(new Promise((resolve) => (refuse = resolve)), new Promise(() => {}))
+  answers.push(payment(), true)
+  void checkOut()
+  await vi.advanceTimersByTimeAsync(10_001)
+  refuse(refused)
+  await vi.advanceTimersByTimeAsync(5)
+  vi.useRealTimers()
+  expect(unbookedPayments()).toEqual([expect.objectContaining({ asked: 1 })])
 })
 
 test('a payment that only the cashier has seen can be charged again when the server knows of none', async () => {
