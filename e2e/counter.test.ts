@@ -152,6 +152,31 @@ journey('drops a held order that was sold elsewhere', async (app) => {
   expect(app.server.check()).toEqual([])
 })
 
+journey('a page that was left leaves alone what is being sold on the next one', async (app) => {
+  const { server, page } = app
+  const [added, billed] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  server.next(commonConsume.addShoppingCart, { after: added.promise })
+  await scan(app, '6910000080')
+  await app.open('/service/quickconsume')
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await scan(app, '6910000070')
+  await app.row('桂花糕').see('¥8')
+  server.next(commonConsume.addinvoice, { after: billed.promise })
+  await payCash(app, '20')
+  await app.see(/正在结账/)
+  const read = page.waitForResponse(/consume\/cart/)
+  added.resolve()
+  await read
+  billed.resolve()
+  await receipt(app)
+  expect(asked.filter((url) => url.includes(commonConsume.addhang.path))).toEqual([])
+})
+
 journey('what is scanned right after a card is for her, however late the answers come', async (app) => {
   const { server, page } = app
   const [card, cart] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]

@@ -14,9 +14,9 @@ import { showMoney } from '#blocks/units.ts'
 import { isLeftIn } from '#components/checkout/leftGoods.ts'
 import { useServerCart } from '#components/till/serverCart.ts'
 import { clearDesk, getDeskLinkData, type CartChange, type CartLine, type Choices, type Dish } from '#store/consumeOrder.ts'
-import type { Id, Reply } from '#store/operation.ts'
+import type { Id } from '#store/operation.ts'
 import PlaceOrder from './PlaceOrder.vue'
-import { readDishes, services, type ServiceName } from './services.ts'
+import { services, useDishes, type ServiceName } from './services.ts'
 
 export interface ChosenOptions {
   /** Of one dish with them. */
@@ -37,7 +37,7 @@ export function useOrder(name: ServiceName) {
   const table = counter ? undefined : useReading(() => getDeskLinkData({ deskId }))
 
   const cart = useServerCart<CartLine>({
-    read: (): Promise<Reply<CartLine[]>> => readDishes(service, { read: () => store.getDeskCarList({ deskId }), rows: (lines) => lines, shown: cart.rows }),
+    read: useDishes<CartLine[]>(service, { read: () => store.getDeskCarList({ deskId }), rows: (lines) => lines, shown: (): CartLine[] => cart.rows }),
     save({ id: carFoodId, edited, recount, ...line }) {
       const sent = edited.includes('doc_quantity') ? [...edited, ...offerFields] : edited
       return store.setDeskCarData({ carFoodId, recount, ...Object.fromEntries(Object.entries(line).filter(([field]) => sent.includes(field))) })

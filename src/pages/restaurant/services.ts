@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { readForNext, type GuestCart } from '#components/checkout/leftGoods.ts'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import * as fastfood from '#store/fastfood.ts'
@@ -30,9 +31,18 @@ const fastFood: Service = {
   titles: { ordering: '快餐点单', bill: '快餐结账' },
 }
 
-/** A table waits for its guests; at the counter, the next ones order. */
-export const readDishes = <Content>({ store, scene, counter }: Service, cart: Pick<GuestCart<Content, consumeOrder.CartLine>, 'read' | 'rows' | 'shown'>) =>
-  counter ? readForNext({ ...cart, scene, putAside: () => store.clearCart({ deskId: counter }) }) : cart.read()
+interface Dishes<Content> extends Pick<GuestCart<Content, consumeOrder.CartLine>, 'read' | 'rows'> {
+  shown: () => consumeOrder.CartLine[]
+}
+
+/** Gives the way to read what was ordered. A table waits for its guests; at the counter, the next ones order. */
+export function useDishes<Content>({ store, scene, counter }: Service, { shown, ...cart }: Dishes<Content>) {
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true))
+  // Once this page was left, the next one is selling from the cart.
+  const putAside = async () => isLeft || store.clearCart({ deskId: counter! })
+  return () => counter ? readForNext({ ...cart, shown: shown(), scene, putAside }) : cart.read()
+}
 
 export const services = { dineIn, fastFood }
 export type ServiceName = keyof typeof services
