@@ -3,6 +3,7 @@ import { useRoute } from 'vue-router'
 import { formatAmount, sumOf } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
 import { router } from '#base/router.ts'
+import { keepsNumbers } from '#base/session.ts'
 import { unbookedPayments } from '#base/unbooked.ts'
 import { call } from '#blocks/call.ts'
 import { confirm } from '#blocks/confirm.ts'
@@ -65,7 +66,9 @@ export function useOrder(name: ServiceName) {
     const tapped = taps.get(dish.id)!
     if (!tapped.waiting++) tapped.expected = countOf(dish.id)
     const line = { ...newLine(dish, options), doc_desk_id: deskId, doc_status: counter ? 1 : -1 }
-    const done = await cart.change((line: CartChange) => tapped.once(() => store.setDeskCarData(line)), line, { done: '添加购物车成功' })
+    // Where the server knows no numbers, the cart alone tells whether it was done.
+    const send = keepsNumbers() ? (line: CartChange) => tapped.once(() => store.setDeskCarData(line)) : store.setDeskCarData
+    const done = await cart.change(send, line, { done: '添加购物车成功' })
     tapped.waiting--
     if (done) tapped.expected++
     // Its answer was lost, but the cart shows it: the next tap is for another one.
