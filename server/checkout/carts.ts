@@ -4,7 +4,7 @@ import type { Database } from '../kit/database.ts'
 import { whenDue } from '../kit/due.ts'
 import { ids, list } from '../kit/input.ts'
 import { refuse } from '../kit/refuse.ts'
-import { checkReserved, type Paying } from './holds.ts'
+import { checkReserved, otherSales, type Paying } from './holds.ts'
 
 /** What waits on the server until it is paid for or booked. */
 export interface Cart {
@@ -55,6 +55,12 @@ export function rowsToPay<Data>(cart: Cart, shown: unknown, context: Paying, cha
   return rows.length > 0 && rows.length === new Set(wanted).size ? rows : refuse(changed)
 }
 
+/** The row that more of the same goes into: none that is just being paid for, also at this till. */
+export function rowFor<Data>(cart: Cart, context: Context, isSame: (data: Data) => boolean) {
+  const paid = otherSales({ ...context, session: '' }).flatMap(({ rows }) => rows)
+  return rowsIn<Data>(cart, context).findLast(({ id, data }) => isSame(data) && !paid.includes(id))
+}
+
 export function putIn<Data>({ scene, owner }: Cart, data: Data, { db, store }: Context) {
   return Number(db.sql.run`INSERT INTO cart_rows (scene, store, owner, data) VALUES (${scene}, ${store}, ${owner}, ${JSON.stringify(data)})`.lastInsertRowid)
 }
@@ -96,7 +102,21 @@ export function dropRows(dropped: number[], context: Context) {
   return takeRows(dropped, context.db)
 }
 
-/** What is billed leaves its cart. */
-export function takeRows(dropped: number[], { sql }: Database) {
+/** How many pieces there are of each row; null where it holds none. */
+export const piecesIn = (rows: number[], { sql }: Database) =>
+  rows.map((id) => sql.get`SELECT data ->> '$.quantity' pieces FROM cart_rows WHERE id = ${id}`!.pieces as number | null)
+
+/** What is billed leaves its cart. Pieces that were added since it was made ready are still to be paid for, and new to the kitchen. */
+export function takeBilled(rows: number[], pieces: (number | null)[], db: Database) {
+  for (const [index, id] of rows.entries()) {
+    const billed = pieces[index] ?? null
+    const { changes } = db.sql.run`UPDATE cart_rows SET data = json_replace(data,
+      '$.quantity', round(data ->> '$.quantity' - ${billed}, 2), '$.ordered', max(round(data ->> '$.ordered' - ${billed}, 2), 0))
+      WHERE id = ${id} AND data ->> '$.quantity' > ${billed}`
+    if (!changes) takeRows([id], db)
+  }
+}
+
+function takeRows(dropped: number[], { sql }: Database) {
   return Number(sql.run`DELETE FROM cart_rows WHERE id IN (SELECT value FROM json_each(${JSON.stringify(dropped)}))`.changes)
 }

@@ -47,10 +47,12 @@ describe('is paid for at one till only:', () => {
     const sale = { scene: 'consume', amount: 6, member: 2, payload: { goodsData: [row!.id] } }
     const first = await settle(call, sale)
     expect((await settle(other, sale)).message).toMatch(/重复收款/)
-    expect((await other(commonConsume.addShoppingCart, { bar_code: '6910000080', ...cart })).message).toMatch(/重复收款/)
+    // What is scanned there meanwhile is for her next bill.
+    expect((await other(commonConsume.addShoppingCart, { bar_code: '6910000080', ...cart })).code).toBe(200)
     expect((await settle(call, sale)).code).toBe(200)
     expect((await call(commonConsume.addinvoice, paid(first.data.id))).code).toBe(200)
     expect((await settle(other, sale)).message).toMatch(/购物车已变化/)
+    expect((await call(commonConsume.getShoppingCartList, cart)).data).toMatchObject([{ chud_consumeNumber: 1 }])
   })
 
   test('the fuel that a pump shows', async () => {
@@ -59,6 +61,29 @@ describe('is paid for at one till only:', () => {
     const sale = { scene: 'oilConsume', amount: 200, payload: { hiddenOilGun: gun!.id, handleMoneyCount: 200 } }
     expect((await settle(call, sale)).code).toBe(200)
     expect((await settle(other, sale)).message).toMatch(/重复收款/)
+  })
+})
+
+describe('what comes into a cart while the bill for the same goods is late is still to be paid for:', () => {
+  const cart = { consumehangup_id: 0, member_id: 3 }
+  const addCake = () => call(commonConsume.addShoppingCart, { bar_code: '6910000080', ...cart })
+  const count = (change: object) => async () => {
+    const [row] = (await call(commonConsume.getShoppingCartList, cart)).data
+    return call(commonConsume.addShoppingCart, { number_type: 'update', member_id: 3, buffer_id: row!.id, ...change })
+  }
+
+  test.each([
+    ['scanned', addCake],
+    ['counted', count({ chud_consumeNumber: 3 })],
+    ['counted at another price', count({ chud_consumeNumber: 3, chud_selling_price: 5 })],
+  ])('%s', async (_, add) => {
+    for (let pieces = 0; pieces < 2; pieces++) await addCake()
+    const [row] = (await call(commonConsume.getShoppingCartList, cart)).data
+    const sale = await settle(call, { scene: 'consume', amount: Number(row!.chud_totalPrice), member: 3, payload: { goodsData: [row!.id] } })
+    expect((await add()).code).toBe(200)
+    expect((await call(commonConsume.addinvoice, paid(sale.data.id))).code).toBe(200)
+    expect((await call(commonConsume.getShoppingCartList, cart)).data).toMatchObject([{ chud_consumeNumber: 1 }])
+    await call(commonConsume.delData, cart)
   })
 })
 

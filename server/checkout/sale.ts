@@ -14,7 +14,7 @@ import { setting, settingsOf } from '../kit/settings.ts'
 import type { Booking, Change, Line } from '../ledger/booking.ts'
 import { kinds } from '../ledger/kinds.ts'
 import { openLedger } from '../ledger/ledger.ts'
-import { takeRows } from './carts.ts'
+import { piecesIn, takeBilled } from './carts.ts'
 import { memberCard, usableMember } from './customers.ts'
 import { checkReserved, checkUnbilled, purseOf, type Paying, type Reserved } from './holds.ts'
 import { mainCardOf } from './mainCards.ts'
@@ -32,6 +32,8 @@ type Asked = Chosen & Pick<Snapshot, 'sc_consumeType' | 'member_id' | 'return_pa
 interface Prepared extends Omit<Reserved, 'store'> {
   /** What it was counted from, to be counted again. */
   chosen: Asked
+  /** How many pieces of each row. */
+  pieces?: (number | null)[]
   /** The newest document until then. */
   newest: number
   /** The part that is charged by the customer's code. */
@@ -141,7 +143,7 @@ function prepare(snapshot: Asked, context: Paying): Prepared {
   const payCode = payCodeEntry(checkout)
   const newest = Number(db.sql.get`SELECT max(id) id FROM documents`!.id)
   const { sc_consumeType, member_id, return_param } = snapshot
-  return { chosen: { sc_consumeType, member_id, return_param, ...choicesOf(snapshot) }, booking, rows, once, newest, payCode: payCode && { key: payCode.key, value: payCode.value } }
+  return { chosen: { sc_consumeType, member_id, return_param, ...choicesOf(snapshot) }, booking, rows, pieces: piecesIn(rows, db), once, newest, payCode: payCode && { key: payCode.key, value: payCode.value } }
 }
 
 /** What is wrong with the goods themselves can be put right on the page only, not at the checkout. */
@@ -216,14 +218,14 @@ export function paidSale(context: Context, result: Partial<PaymentResult>, scene
   const id = whole(result.buffer_id)
   const row = saleWith(id, context)
   if (row.scene !== scene) refuse('结账信息不存在，请重新结账')
-  const { chosen = {} as Asked, booking, rows, newest, payCode }: Prepared = JSON.parse(String(row.data))
+  const { chosen = {} as Asked, booking, rows, pieces = [], newest, payCode }: Prepared = JSON.parse(String(row.data))
   const bill = billOf(id, db)
   if (payCode && !bill) {
     const order = settledOrder(db, id) ?? refuse('付款尚未完成，请稍后再试')
     booking.payments = booking.payments!.map((payment) => payment.key === payCode.key ? { ...payment, key: order.method, order: order.code } : payment)
     booking.unpaid = order.state === 'promised'
   }
-  return { cashier: Number(row.account), wanted: chosen.return_param, rows, newest, booking: { ...booking, snapshot: id }, print: chosen.printInvoiceStatus, billed: bill && Number(bill.id) }
+  return { cashier: Number(row.account), wanted: chosen.return_param, rows, pieces, newest, booking: { ...booking, snapshot: id }, print: chosen.printInvoiceStatus, billed: bill && Number(bill.id) }
 }
 
 /** Makes the bill of a paid snapshot. However often it is asked for, there is one bill and one receipt. */
@@ -234,10 +236,10 @@ export function bookSale(context: Context, result: Partial<PaymentResult>, scene
 }
 
 /** It bears the name of who has taken the payment, whoever is at the till when the customer confirms. */
-function makeBill({ cashier, wanted, rows, newest, booking }: ReturnType<typeof paidSale>, scene: string, context: Context) {
+function makeBill({ cashier, wanted, rows, pieces, newest, booking }: ReturnType<typeof paidSale>, scene: string, context: Context) {
   checkUnbilled({ rows, newest }, context.db)
   const { id } = openLedger(context.db, { ...context, account: { id: cashier } }).book(asFarAsLeft(booking, context))
-  takeRows(rows, context.db)
+  takeBilled(rows, pieces, context.db)
   context.db.attempt(() => sceneOf(scene).booked?.(wanted, context, booking.data ?? {}, id))
   return id
 }

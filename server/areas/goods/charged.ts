@@ -1,5 +1,5 @@
 import { formatAmount } from '#shared/amount.ts'
-import { changeRow, putIn, rowsIn, type Cart, type CartRow } from '../../checkout/carts.ts'
+import { changeRow, putIn, rowFor, type Cart, type CartRow } from '../../checkout/carts.ts'
 import { reservedStock } from '../../checkout/holds.ts'
 import type { Context } from '../../http/serve.ts'
 import { amount } from '../../kit/input.ts'
@@ -24,7 +24,7 @@ export const quantityOf = (value: unknown) => amount(value) || refuse('数量必
 /** The same goods go into the row that they have last come into. */
 export function putGoods(chosen: Chosen, cart: Cart, context: Context) {
   const { goods, specification, quantity } = chosen
-  const same = rowsIn<Chosen>(cart, context).findLast(({ data }) => data.goods === goods && data.specification === specification)
+  const same = rowFor<Chosen>(cart, context, (data) => data.goods === goods && data.specification === specification)
   if (!same) return putIn(cart, { ...chosen, quantity: quantity === 1 ? onePiece(stockOf(context.db, context.store, goods, specification)) : quantity }, context)
   changeRow(same.id, { ...same.data, ...chosen, quantity: formatAmount(same.data.quantity + quantity) }, context)
   return same.id

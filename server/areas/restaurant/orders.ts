@@ -23,8 +23,6 @@ export interface Ordered {
   /** How many of them the kitchen knows of, and who has told it. */
   ordered?: number
   orderedBy?: number
-  /** A customer was about to pay for it: more of the same is another line. */
-  isClosed?: boolean
 }
 
 export type OrderedRow = CartRow<Ordered>

@@ -123,6 +123,14 @@ test('what was ordered while the customer paid keeps the table open, and a late 
   expect(receiptOf(await book(first))).toContain('应收金额 : ¥6.00')
   expect(await told(desk)).toEqual(['绿豆糕 1 1'])
 
+  // Her own waiter takes two more for them: the kitchen has yet to hear of those.
+  const second = await prepare(desk)
+  const [line] = await cart(desk)
+  await call(consumeOrder.setDeskCarData, { carFoodId: line!.id, doc_quantity: 3 })
+  expect(receiptOf(await book(second))).toContain('应收金额 : ¥6.00')
+  expect(await told(desk)).toEqual(['绿豆糕 2 -1'])
+  await call(consumeOrder.setDeskCarData, { carFoodId: line!.id, doc_quantity: 1 })
+
   const late = await prepare(desk)
   await call(consumeOrder.clearDesk, { deskId: desk, unpaid: 6 })
   await call(consumeOrder.setDeskLinkData, { dol_desk_id: desk, dol_people_number: 2, dol_status: '1' })

@@ -1,7 +1,7 @@
 import { formatAmount, sumOf } from '#shared/amount.ts'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import * as fastfood from '#store/fastfood.ts'
-import { changeRow, customersCart, dropRows, editedIn, findRows, idsOf, leaveRows, moveRows, putIn, rowsIn, type Cart } from '../../checkout/carts.ts'
+import { changeRow, customersCart, dropRows, editedIn, findRows, idsOf, leaveRows, moveRows, putIn, rowFor, rowsIn, type Cart } from '../../checkout/carts.ts'
 import type { Scene } from '../../checkout/scenes.ts'
 import { sell } from '../../checkout/sell.ts'
 import { serve, type Context } from '../../http/serve.ts'
@@ -53,7 +53,6 @@ function serveOrders({ scene, operations, cartOf, clear, booked }: Service) {
       const rows = carFoodIds === undefined ? rowsIn<Ordered>(cartOf(deskId, context), context) : findRows<Ordered>(scene, wanted, context)
       if (rows.length < wanted.length) refuse('菜品已变化，请核对后重新结账')
       if (!rows.length) refuse('没有可结账的菜品')
-      for (const { id, data } of rows) if (!data.isClosed) changeRow(id, { ...data, isClosed: true }, context)
       const offers: Record<number, number> = {}
       for (const { data: { isOffer, article, quantity } } of rows) if (isOffer) offers[article.goods] = formatAmount((offers[article.goods] ?? 0) + quantity)
       return {
@@ -86,7 +85,7 @@ function add(sent: consumeOrder.CartChange, cart: Cart, context: Context) {
   const dish = orderedDish(sent, context)
   const { price, left } = offerNow(dish.article.goods, context)
   const one: Ordered = { ...dish, quantity: 1, remarks: '', ...(left >= 1 && price < dish.listPrice && { price, isOffer: true }) }
-  const same = rowsIn<Ordered>(cart, context).findLast(({ data }) => JSON.stringify({ ...data, quantity: 1 }) === JSON.stringify(one))
+  const same = rowFor<Ordered>(cart, context, (data) => JSON.stringify({ ...data, quantity: 1 }) === JSON.stringify(one))
   const data = { ...one, quantity: same ? formatAmount(same.data.quantity + 1) : onePiece(shelfFor(0, context)(dish.article)) }
   if (same) changeRow(same.id, data, context)
   checkShelf({ id: same?.id ?? putIn(cart, data, context), owner: cart.owner, data }, context)
@@ -103,8 +102,6 @@ function change({ id, owner, data: before }: OrderedRow, sent: consumeOrder.Cart
   }
   if (doc_quantity !== undefined) data.quantity = amount(doc_quantity) || refuse('数量必须大于0，不要的菜品请删除')
   const more = formatAmount(data.quantity - before.quantity)
-  // It may leave the cart with the bill that was made ready.
-  if (more > 0 && data.isClosed) refuse('这道菜已经去结账，要加请从菜单添加')
   if (more > 0 && data.isOffer) {
     const { left } = offerNow(data.article.goods, context)
     if (more > left) refuse(`限时价只剩${left}份，其余请从菜单添加`)
