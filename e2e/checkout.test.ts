@@ -7,7 +7,7 @@ import * as quickConsume from '#store/quickConsume.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { pressTwice } from './screen.ts'
-import { readCard, receipt, scan, stepAside } from './till.ts'
+import { payCash, readCard, receipt, scan, stepAside } from './till.ts'
 
 async function charge(app: App, amount: string) {
   await app.open('/')
@@ -137,6 +137,31 @@ journey('what a guest is still paying for is not sold to the next one, also afte
   await scan(app, '6910000080')
   await app.see('共 1 件')
   expect(app.server.db.sql.all`SELECT data ->> 'chu_hangUpNote' note FROM records WHERE kind = 'heldOrder' ORDER BY id DESC LIMIT 1`).toEqual([{ note: '收款没有完成，请勿重复收款' }])
+})
+
+journey('a member who comes back before her bill was made pays once for what she had, and for what she takes now', async (app) => {
+  await app.open('/service/consume')
+  await readCard(app, '10001')
+  await scan(app, '6910000080')
+  await app.see('共 1 件')
+  app.server.next(commonConsume.addinvoice, 'refuse')
+  await payCash(app, '10')
+  await app.tap('稍后处理')
+  await app.see('共 0 件')
+  await scan(app, '10001')
+  await scan(app, '6910000080')
+  await app.see('共 1 件')
+  await app.tap('结账')
+  await app.see('上一笔收款还没有入账')
+  await app.tap('入账')
+  await receipt(app)
+  await app.tap('现金支付')
+  await app.type('实收现金', '10')
+  await app.tap('确认')
+  await app.tap('结 账')
+  await receipt(app)
+  expect(app.server.db.sql.all`SELECT quantity / 100 pieces FROM lines JOIN bills ON bills.id = document WHERE snapshot IS NOT NULL`).toEqual([{ pieces: 1 }, { pieces: 1 }])
+  expect(app.server.check()).toEqual([])
 })
 
 journey('whoever gives up a payment that has its bill is told so', async (app) => {

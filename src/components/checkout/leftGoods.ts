@@ -2,8 +2,9 @@ import { unbookedPayments } from '#base/unbooked.ts'
 import type { Id, Reply } from '#store/operation.ts'
 
 // Guests share one cart. What one of them is still paying for, or has no bill of, would be paid for twice among the next one's goods.
+// A member comes back to her own: what she has paid for is not to mix with what she takes now, as a late bill takes the whole row.
 
-const rowsLeft = (scene: string) => unbookedPayments().filter((payment) => payment.scene === scene)
+const rowsLeft = (scene: string, member: Id = 0) => unbookedPayments().filter((payment) => payment.scene === scene && !(member && payment.undecided))
   .flatMap(({ payload }) => (payload?.goodsData ?? payload?.carFoodIds ?? []) as Id[])
 
 /** Whether guests may have left something in their cart. */
@@ -11,6 +12,8 @@ export const isLeftIn = (scene: string) => rowsLeft(scene).length > 0
 
 export interface GuestCart<Content, Row> {
   scene: string
+  /** Whose cart it is, if not the guests'. */
+  member?: Id
   read: () => Promise<Reply<Content>>
   rows: (content: Content) => Row[]
   /** What the page shows is being sold there. */
@@ -18,14 +21,14 @@ export interface GuestCart<Content, Row> {
   putAside: (left: Row[]) => Promise<unknown>
 }
 
-/** Reads the guests' cart once nothing is left in it. */
-export async function readForNext<Content, Row extends { id: Id }>({ scene, read, rows, shown, putAside }: GuestCart<Content, Row>) {
-  const isLeft = ({ id }: Row) => rowsLeft(scene).includes(id) && !shown.some((row) => row.id === id)
+/** Reads a cart once nothing is left in it. */
+export async function readForNext<Content, Row extends { id: Id }>({ scene, member, read, rows, shown, putAside }: GuestCart<Content, Row>) {
+  const isLeft = ({ id }: Row) => rowsLeft(scene, member).includes(id) && !shown.some((row) => row.id === id)
   const leftIn = ({ code, data }: Reply<Content>) => code === 200 && data ? rows(data).filter(isLeft) : []
   const reply = await read()
   const left = leftIn(reply)
   if (!left.length) return reply
   await putAside(left)
   const now = await read()
-  return leftIn(now).length ? { ...now, code: 400, message: '上一位顾客的商品还在购物车中' } : now
+  return leftIn(now).length ? { ...now, code: 400, message: member ? '已付款的商品还在购物车中' : '上一位顾客的商品还在购物车中' } : now
 }
