@@ -146,6 +146,34 @@ journey('whoever taps on in one place is heard each time, and a double tap does 
   await app.see('共 0 件')
 })
 
+journey('who knows what a tap brings goes on in the same place at once', async (app) => {
+  const { page, server } = app
+  await app.open('/member/list')
+  await press(page.getByRole('listitem').first())
+  const pressYes = await spotOf(app.control('确定'))
+  await app.tap('取消')
+  await app.gone(/会员信息/)
+  // The row that lies under the answer.
+  await pressYes(1000)
+  await app.control('确定').waitFor()
+  await pressYes(400)
+  await app.see('会员资料')
+
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await app.tap('选择商品')
+  await app.row('桂花乌龙').tap('选择')
+  const pressMain = await spotOf(app.control('确认并关闭'))
+  const added = Promise.withResolvers<void>()
+  server.next(commonConsume.addShoppingCart, { after: added.promise })
+  await pressMain(1000)
+  await page.evaluate(() => (testKeys.now += 200))
+  added.resolve()
+  await app.see('共 1 件')
+  await pressMain(200)
+  await app.see('收银结账')
+})
+
 journey('who taps again on a slow line hits nothing that has come meanwhile, and a double tap takes nothing back', async (app) => {
   const { page, server } = app
   await app.open('/plugins/qvcoupon/check')

@@ -2,7 +2,7 @@
 export const UNSEEN = 350
 /** The same before she has read a question, what can't be taken back, or what her own tap has changed: another would only undo that. */
 export const UNREAD = 700
-const GRAVE = '.small-dialog button, .bg-negative, .word-button'
+const GRAVE = '.small-dialog button:not([data-autofocus]), .bg-negative, .word-button'
 /** Closes what her own tap has opened. */
 const CLOSES = '[aria-label=关闭]'
 /** Whoever goes on in one place, such as from bin to bin, taps no quicker than that; a double tap is. */
@@ -76,13 +76,19 @@ function look() {
   if (changed === undefined) return
   if (last.x >= 0) {
     const now = controlOf(document.elementFromPoint(last.x, last.y))
-    if (now.element !== hit.element && (now.element !== shown.element || now.says !== shown.says)) came = arrived = changed
+    if (now.element !== hit.element && (now.element !== shown.element || now.says !== shown.says)) {
+      arrived = changed
+      came = expectedFrom(changed)
+    }
     shown = now
     const { says } = controlOf(hit.element)
     if (says !== hit.says) [hit.says, turned] = [says, changed]
   }
   changed = undefined
 }
+
+/** What her tap brings at once is what she expects: only a double tap isn't meant for it. */
+const expectedFrom = (time: number) => time - last.at < DOUBLE ? Math.min(time, last.at) : time
 
 const since = ({ element }: Control) => element === hit.element ? turned : came
 
@@ -130,7 +136,7 @@ function hasMoved(target: Element, at: number) {
   if (!row || target.closest('[aria-expanded]')) return false
   // Whoever has just chosen what the list shows, such as a kind of goods, means what has come.
   const isAsked = (time: number) => time - last.at < ASKED && !row.parentNode!.contains(hit.element ?? null)
-  return moved.some(({ startTime, sources }) => at - startTime < UNSEEN && !isAsked(startTime) && sources.some(({ node, currentRect }) =>
+  return moved.some(({ startTime, sources }) => at - expectedFrom(startTime) < UNSEEN && !isAsked(startTime) && sources.some(({ node, currentRect }) =>
     // Of many rows the browser names only the first.
     node?.contains(row) || (node?.parentNode === row.parentNode && row.getBoundingClientRect().top >= currentRect.top)))
 }
