@@ -47,8 +47,6 @@ export async function ifGiven<Data>(request: Promise<Reply<Data>>): Promise<Repl
   return { code: 200, message: '', data: outcome.state === 'done' ? outcome.data : undefined }
 }
 
-type Requests<Data> = { [Name in keyof Data]: Promise<Reply<Data[Name]>> }
-
 /** Reads again what others change, too: when it comes back to the screen, and every 30 seconds while it is on it. */
 export function keepFresh(read: () => unknown) {
   const look = () => void (document.visibilityState === 'visible' && read())
@@ -72,6 +70,8 @@ export async function rowWith<Row extends { id?: Id }>(id: Id, asked: Promise<Re
   const reply = await asked
   return { ...reply, data: reply.data?.list.find((row) => row.id === id) as Row }
 }
+
+type Requests<Data> = { [Name in keyof Data]: Promise<Reply<Data[Name]>> }
 
 /** Reads as one what is of no use without the rest. */
 export async function together<Data extends object>(requests: Requests<Data>): Promise<Reply<Data>> {
