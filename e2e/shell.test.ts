@@ -5,7 +5,7 @@ import { journey } from './app.ts'
 import { press } from './screen.ts'
 
 journey('signs in with the right password only', async (app) => {
-  await app.type('账号', 'demo')
+  await app.type('账号', 'ｄｅｍｏ')
   await app.type('密码', 'wrong')
   await app.tap('登录')
   await app.see('请阅读并同意服务协议与隐私政策')

@@ -3,6 +3,7 @@ import 'quasar/dist/quasar.css'
 import './theme.css'
 import { router } from '#base/router.ts'
 import { recoverPayments } from '#base/unbooked.ts'
+import { watchTyping } from '#blocks/typing.ts'
 import { device } from '#device/index.ts'
 import { useTransport } from '#store/operation.ts'
 import { app } from '#shell/app.ts'
@@ -25,6 +26,7 @@ router.beforeEach(async ({ matched, fullPath }) => {
   return fullPath
 })
 
+watchTyping()
 useTransport(send)
 app.use(router)
 followSwitches(app)

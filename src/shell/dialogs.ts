@@ -5,7 +5,6 @@ import { router } from '#base/router.ts'
 import { watchKeys } from '#blocks/lead.ts'
 import { isOwnStep } from '#blocks/navigate.ts'
 import { watchTaps } from '#blocks/taps.ts'
-import { watchTyping } from '#blocks/typing.ts'
 import { app } from './app.ts'
 
 const context = { parentApp: app, $q: app.config.globalProperties.$q }
@@ -31,4 +30,3 @@ function pressEscape() {
 
 watchTaps()
 watchKeys()
-watchTyping()
