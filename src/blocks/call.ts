@@ -64,7 +64,10 @@ export interface Texts<Data = unknown> {
 
 /** Waits for a request and tells the user what went wrong. Gives the reply when the server has done what was asked. */
 export async function call<Data>(request: Promise<Reply<Data>>, { done, timeout, refused = '操作失败', onRefused, lost, onLate, title = '失败' }: Texts<Data> = {}) {
+  const asked = Date.now()
   const outcome = await outcomeOf(request)
+  // Whoever has waited so long looks elsewhere by now.
+  if (Date.now() - asked > PATIENCE) timeout ??= 10_000
   if (outcome.state === 'done') {
     if (outcome.earlier?.isSame === false) notify.fail('注意', '先前提交的内容已经生效，之后的更改没有保存', { timeout: 10_000 })
     else if (done) notify.ok('成功', typeof done === 'string' ? done : done(outcome), { timeout })

@@ -28,7 +28,7 @@ function storage(room = Infinity) {
       records.set(key, text)
     },
   })
-  const state = { room }
+  const state = { room, records }
   return state
 }
 
@@ -215,14 +215,31 @@ test.each([
   expect([await deduct(), asked()]).toEqual(['done', questions])
 })
 
-test('who leaves a form without an answer and fills it in anew is asked once, too', async () => {
+test('who leaves a form without an answer and fills it in anew is asked once, too, also after a reload', async () => {
+  const { records } = storage()
   const { state, asked } = forgetfulServer('lost', { code: 400 })
   const fillIn = async (total: number) => {
+    vi.stubGlobal('location', { hash: '#/payment' })
     await outcomeOf(useOnce({ name: '其他付款' }).once(() => make({ total })))
     return [state.done, asked()]
   }
-  expect([await fillIn(10), await fillIn(11), await fillIn(10), await fillIn(10)]).toEqual([[1, 0], [2, 1], [3, 2], [4, 2]])
+  expect(await fillIn(10)).toEqual([1, 0])
+  // Nothing of what was typed.
+  expect(records.get('app_unanswered')).not.toContain('total')
+  expect([await fillIn(11), await fillIn(10), await fillIn(10)]).toEqual([[2, 1], [3, 2], [4, 2]])
   expect(vi.mocked(confirm).mock.lastCall![0].title).toBe('“其他付款”可能已经成功')
+  expect(records.get('app_unanswered')).toBe('[]')
+})
+
+test('the doubt about one member stays while the same is done for another', async () => {
+  storage()
+  const { asked } = forgetfulServer('lost')
+  const store = async (hash: string) => {
+    vi.stubGlobal('location', { hash })
+    await outcomeOf(useOnce({ name: '存取' }).once(() => make({ total: 1 })))
+    return asked()
+  }
+  expect([await store('#/goods?id=1'), await store('#/goods?id=2'), await store('#/goods?id=1')]).toEqual([0, 0, 1])
 })
 
 test('nothing is sent after a no, and later that day she wants it once more', async () => {

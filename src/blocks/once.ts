@@ -27,12 +27,12 @@ interface Options {
    * also after a reload or to who signs in again: the customer may come back.
    */
   lasting?: boolean
-  /** What a form does, in words. Where the server knows no numbers, who leaves it without an answer and comes back to do it anew is asked as well. */
+  /**
+   * What a form does, in words. Where the server knows no numbers, who comes back to it to do it anew is asked as well, also
+   * after a reload. What was typed isn't stored.
+   */
   name?: string
 }
-
-/** What had no answer, by the names of the forms. */
-const unanswered = new Map<string, Asked>()
 
 interface What {
   /** What has a number of its own beside others, such as what is done for one customer. */
@@ -49,16 +49,20 @@ interface What {
  * numbers would do it again: there the user is asked first.
  */
 export function useOnce({ byContent = false, lasting = false, name }: Options = {}) {
+  const isStored = lasting || (Boolean(name) && !keepsNumbers())
+  /** The address says whose or what for it is. */
+  const form = name ? `${name} ${location.hash}` : ''
   /** What isn't stored, or found no room there. */
-  const here = name && !keepsNumbers() ? unanswered : new Map<string, Asked>()
-  const stored = () => (lasting && readRecord('app_unanswered')) || []
+  const here = new Map<string, Asked>()
+  const stored = () => (isStored && readRecord('app_unanswered')) || []
   // Another window may have asked later.
   const all = () => new Map([...here, ...stored()])
 
   function keep(key: string, asked: Asked) {
     here.set(key, asked)
-    if (!lasting) return
-    const isKnown = ([, { tries }]: [string, Asked]) => tries.at(-1)!.at > shopTime() - numberKept
+    if (!isStored) return
+    const since = shopTime() - (keepsNumbers() ? numberKept : RETRIED)
+    const isKnown = ([, { tries }]: [string, Asked]) => tries.at(-1)!.at > since
     try {
       writeRecord('app_unanswered', [...all().set(key, asked)].filter(isKnown))
       here.clear()
@@ -74,7 +78,7 @@ export function useOnce({ byContent = false, lasting = false, name }: Options = 
     if (!stored().every(stays)) writeRecord('app_unanswered', stored().filter(stays))
   }
 
-  const keyOf = ({ method, path }: Request, about = '', turn = 0) => `${lasting ? desk() : name ?? ''}|${about}|${turn} ${method} ${path}`
+  const keyOf = ({ method, path }: Request, about = '', turn = 0) => `${isStored ? desk() : ''}${form}|${about}|${turn} ${method} ${path}`
   const tryOf = ({ body }: Request, as = JSON.stringify(body) ?? '') => ({ as, at: shopTime() })
 
   async function sendNumbered<Data>(request: () => Promise<Reply<Data>>, { about, as, isUndone }: What) {
@@ -107,11 +111,14 @@ export function useOnce({ byContent = false, lasting = false, name }: Options = 
   function sendKnowingly<Data>(request: () => Promise<Reply<Data>>, { about, as }: What, leaves: () => void) {
     let turn = 0
     return numbered(async (made, send) => {
-      const [key, now, number] = [keyOf(made, about, turn++), tryOf(made, as), newNumber()]
+      if (made.repeatable) {
+        leaves()
+        return send(made)
+      }
+      const [key, now, number] = [keyOf(made, about, turn++), tryOf(made, name ? '' : as), newNumber()]
       const known = all().get(key)
       const last = known?.tries.at(-1)
-      // Changing a record twice does no harm.
-      const isDoubted = last && isRetried(last.at) && !made.repeatable && (!byContent || last.as === now.as)
+      const isDoubted = last && isRetried(last.at) && (!byContent || last.as === now.as)
       if (isDoubted && !await isWantedAgain(known!.number, last.at, name ?? (as && last.as))) throw new Dropped()
       keep(key, { number, tries: [now] })
       leaves()
