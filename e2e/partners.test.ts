@@ -87,11 +87,16 @@ journey('takes on a shareholder whose answers are kept once, however often savin
   }
   await choose('沈清禾')
   await app.choose('选择合伙人级别', '天使股东')
-  await app.type('从事行业', '茶叶批发')
+  await app.type('从事行业', '茶叶')
   await app.type('有效期至', '2020-01-01')
   await app.tap('保存')
   await app.see('有效期应大于当前时间，请重新选择！')
   await app.type('有效期至', '2099-12-31')
+  // Her answers are stored, and nobody hears of it.
+  for (const _ of [1, 2]) server.next(formfield.createForm, 'drop')
+  await app.tap('保存')
+  await app.see('请再试一次，不会重复')
+  await app.type('从事行业', '茶叶批发')
   server.next(partner.setMemberData, 'refuse')
   await app.tap('保存')
   await app.see('操作失败，请稍后再试')
@@ -101,7 +106,7 @@ journey('takes on a shareholder whose answers are kept once, however often savin
   await app.row('沈清禾').see('到期 2099-12-31')
   await app.row('沈清禾').tap('更多')
   await app.row('沈清禾').see('茶叶批发')
-  expect(server.db.sql.get`SELECT count(*) count FROM records WHERE kind = 'filledForm' AND data ->> 'member' = 1 AND data -> 'answers' ->> 'job' = '茶叶批发'`!.count).toBe(1)
+  expect(server.db.sql.all`SELECT data -> 'answers' ->> 'job' job FROM records WHERE kind = 'filledForm' AND data ->> 'member' = 1`).toEqual([{ job: '茶叶批发' }])
 
   // Her data can't be saved before it was read.
   server.next(partner.getMemberItem, 'refuse')
