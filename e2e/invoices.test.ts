@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import * as receipt from '#store/receipt.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
-import { press } from './screen.ts'
+import { press, Screen } from './screen.ts'
 
 const numbers = { pr_invoice_code_info: '033002300111', pr_invoice_number: '00000001' }
 
@@ -60,6 +60,7 @@ journey('issues an invoice that a member has asked for, once', async (app) => {
   await app.tap('开票')
   await app.tap('确定')
   await app.see('状态已变化，请刷新后再试')
+  await new Screen(page.getByRole('dialog')).see('00000001')
   await press(page.getByRole('dialog').getByRole('button', { name: '关闭' }))
   await row.see('已开票')
   expect(await row.control('开票').count()).toBe(0)
