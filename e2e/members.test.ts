@@ -72,6 +72,8 @@ journey('opens a card with a paid package: however often the form is refused, it
   await app.type('请输入手机号', '13900005678')
   await app.type('请输入昵称', '周以宁')
   await app.tap('提交')
+  await app.see('“会员登记”可能已经成功')
+  await app.tap('再操作一次')
   await app.see('这笔收款已为会员【林小满】开卡。')
   expect(bills()).toEqual({ bills: 1, paid: 199 })
   await payForCard()

@@ -23,7 +23,7 @@ export interface Scan {
 /** What was asked for with a number and got no answer that its user has seen. */
 export interface Asked {
   number: string
-  /** What it was asked for as, each time. */
+  /** What it was asked for as, each time; nothing of what was typed into a form. */
   tries: { as: string; at: number }[]
 }
 

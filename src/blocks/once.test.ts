@@ -231,6 +231,40 @@ test('who leaves a form without an answer and fills it in anew is asked once, to
   expect(records.get('app_unanswered')).toBe('[]')
 })
 
+test('who leaves a form without an answer is asked by any server; who stays in it, only where it would be done again', async () => {
+  storage()
+  vi.stubGlobal('location', { hash: '#/payment' })
+  vi.mocked(confirm).mockReset().mockResolvedValue(true)
+  const { state, numbers } = line()
+  const pay = ({ once }: ReturnType<typeof useOnce>) => outcomeOf(once(() => make({ total: 10 })))
+  const form = () => useOnce({ name: '其他付款' })
+  state.isLost = true
+  const left = form()
+  await pay(left)
+  await pay(left)
+  expect(confirm).not.toHaveBeenCalled()
+  state.isLost = false
+  await pay(form())
+  expect(confirm).toHaveBeenCalledTimes(1)
+  await pay(form())
+  expect(confirm).toHaveBeenCalledTimes(1)
+  const [first, again, anew] = numbers()
+  expect([first === again, again === anew]).toEqual([true, false])
+})
+
+test.each([[10, 'done'], [11, 'dropped']])('an answer that comes while a form asks whether to do it again is its own if it asks for the same: ¥%s, %s', async (again, becomes) => {
+  storage()
+  vi.stubGlobal('location', { hash: '#/payment' })
+  const late = Promise.withResolvers<Partial<Reply>>()
+  const { state } = forgetfulServer(late.promise)
+  vi.mocked(confirm).mockImplementation((_, signal) => new Promise((resolve) => signal!.addEventListener('abort', () => resolve(false))))
+  const pay = (total: number) => outcomeOf(useOnce({ name: '其他付款' }).once(() => make({ total })))
+  const payments = [pay(10), pay(again)]
+  late.resolve({ data: 7 })
+  expect((await Promise.all(payments)).map((outcome) => outcome.state)).toEqual(['done', becomes])
+  expect(state.done).toBe(1)
+})
+
 test('the doubt about one member stays while the same is done for another', async () => {
   storage()
   const { asked } = forgetfulServer('lost')

@@ -28,8 +28,8 @@ interface Options {
    */
   lasting?: boolean
   /**
-   * What a form does, in words. Where the server knows no numbers, who comes back to it to do it anew is asked as well, also
-   * after a reload. What was typed isn't stored.
+   * What a form does, in words. Who leaves it without an answer and comes back to do it anew is asked first, also after a reload.
+   * What was typed isn't stored.
    */
   name?: string
 }
@@ -45,55 +45,84 @@ interface What {
 
 /**
  * Gives the way to ask for what must be done only once. Until the server has said that it is done, what is asked for again
- * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew. A server that doesn't know
- * numbers would do it again: there the user is asked first.
+ * has the same number, whatever was lost, refused or changed meanwhile; `forget` begins anew. Where it would be done again, the
+ * user is asked first: by a server that doesn't know numbers, or as the form that knew it was left.
  */
 export function useOnce({ byContent = false, lasting = false, name }: Options = {}) {
-  const isStored = lasting || (Boolean(name) && !keepsNumbers())
+  const isStored = lasting || Boolean(name)
   /** The address says whose or what for it is. */
   const form = name ? `${name} ${location.hash}` : ''
-  /** What isn't stored, or found no room there. */
+  /** What isn't stored, or found no room there. A form keeps here what it was asked for with. */
   const here = new Map<string, Asked>()
   const stored = () => (isStored && readRecord('app_unanswered')) || []
   // Another window may have asked later.
   const all = () => new Map([...here, ...stored()])
+  const own = (key: string) => (lasting ? all() : here).get(key)
 
   function keep(key: string, asked: Asked) {
     here.set(key, asked)
     if (!isStored) return
-    const since = shopTime() - (keepsNumbers() ? numberKept : RETRIED)
-    const isKnown = ([, { tries }]: [string, Asked]) => tries.at(-1)!.at > since
+    const known = lasting ? all().set(key, asked) : new Map(stored()).set(key, { ...asked, tries: [{ as: '', at: asked.tries.at(-1)!.at }] })
+    const isKnown = ([, { tries }]: [string, Asked]) => {
+      const { as, at } = tries.at(-1)!
+      return at > shopTime() - (as && keepsNumbers() ? numberKept : RETRIED)
+    }
     try {
-      writeRecord('app_unanswered', [...all().set(key, asked)].filter(isKnown))
-      here.clear()
+      writeRecord('app_unanswered', [...known].filter(isKnown))
+      if (lasting) here.clear()
     } catch {
       // The storage is full: then the page has to remember.
     }
   }
 
-  function drop(numbers: string[]) {
+  function dropStored(numbers: string[]) {
     const stays = ([, { number }]: [string, Asked]) => !numbers.includes(number)
-    for (const entry of here) if (!stays(entry)) here.delete(entry[0])
     // Less than before has room in a full storage, too.
     if (!stored().every(stays)) writeRecord('app_unanswered', stored().filter(stays))
+  }
+
+  function drop(numbers: string[]) {
+    for (const [key, { number }] of here) if (numbers.includes(number)) here.delete(key)
+    dropStored(numbers)
   }
 
   const keyOf = ({ method, path }: Request, about = '', turn = 0) => `${isStored ? desk() : ''}${form}|${about}|${turn} ${method} ${path}`
   const tryOf = ({ body }: Request, as = JSON.stringify(body) ?? '') => ({ as, at: shopTime() })
 
-  async function sendNumbered<Data>(request: () => Promise<Reply<Data>>, { about, as, isUndone }: What) {
+  const isDoubted = (known: Asked | undefined): known is Asked => Boolean(known && isRetried(known.tries.at(-1)!.at))
+
+  /** What may have been done is done again only if she says so. If its answer comes meanwhile, the same isn't asked for again. */
+  async function makeSure({ number, tries }: Asked, { body }: Request, what?: string) {
+    const sure = await isWantedAgain(number, tries.at(-1)!.at, name ?? what)
+    if (sure === true) return
+    if (!lasting && sure?.reply.code === 200 && sure.body === JSON.stringify(body)) return sure.reply
+    throw new Dropped()
+  }
+
+  async function sendNumbered<Data>(request: () => Promise<Reply<Data>>, { about, as, isUndone }: What, leaves: () => void) {
     /** Several things may be made at once, each with a number of its own. */
     let turn = 0
     const answered: string[] = []
     const reply = await numbered(async (made, send) => {
       const { repeatable } = made
       const [key, now] = [keyOf(made, about, turn++), tryOf(made, as)]
-      const known = all().get(key)
+      const known = own(key)
+      // Somebody has left the form without an answer.
+      const left = known || repeatable ? undefined : all().get(key)
+      const late = isDoubted(left) && await makeSure(left, made)
+      if (late) return late
       // Switched on, off and on again, a record is changed three times.
       const isNext = (repeatable && isUndone) || ((repeatable || byContent) && known?.tries.at(-1)!.as !== now.as)
       const { number, tries } = known && !isNext ? known : { number: newNumber(), tries: [] }
-      keep(key, { number, tries: [...tries, now] })
+      const asked = { number, tries: [...tries, now] }
+      // Nobody is asked about a record that is changed twice.
+      if (name && repeatable) here.set(key, asked)
+      else keep(key, asked)
+      leaves()
       const reply = await send({ ...made, number, attempt: tries.length })
+      // Whoever comes back to the form needn't be asked; in this one, the number stays until it is done.
+      if (name && !isInDoubt(reply.code)) dropStored([number])
+      endQuestion(number, made, reply)
       const { repeated, attempt = 0 } = reply
       // Another window has asked for something later, and was first: its answer may still be on the way.
       const isElsewhere = repeated && attempt > tries.length
@@ -111,23 +140,24 @@ export function useOnce({ byContent = false, lasting = false, name }: Options = 
   function sendKnowingly<Data>(request: () => Promise<Reply<Data>>, { about, as }: What, leaves: () => void) {
     let turn = 0
     return numbered(async (made, send) => {
+      // Changing a record twice does no harm.
       if (made.repeatable) {
         leaves()
         return send(made)
       }
-      const [key, now, number] = [keyOf(made, about, turn++), tryOf(made, name ? '' : as), newNumber()]
+      const [key, now, number] = [keyOf(made, about, turn++), tryOf(made, as), newNumber()]
       const known = all().get(key)
-      const last = known?.tries.at(-1)
-      const isDoubted = last && isRetried(last.at) && (!byContent || last.as === now.as)
-      if (isDoubted && !await isWantedAgain(known!.number, last.at, name ?? (as && last.as))) throw new Dropped()
+      const before = known?.tries.at(-1)!.as
+      const late = isDoubted(known) && (!byContent || before === now.as) && await makeSure(known, made, as && before)
+      if (late) return late
       keep(key, { number, tries: [now] })
       leaves()
       const reply = await send(made)
       if (isInDoubt(reply.code)) return reply
       drop([number])
-      questions.get(number)?.abort()
+      endQuestion(number, made, reply)
       // That only this try has done nothing.
-      if (isDoubted && reply.code !== 200) keep(key, known!)
+      if (known && reply.code !== 200) keep(key, known)
       return reply
     }, request)
   }
@@ -135,9 +165,9 @@ export function useOnce({ byContent = false, lasting = false, name }: Options = 
   return {
     async once<Data>(request: () => Promise<Reply<Data>>, what: What = {}): Promise<Reply<Data>> {
       const wait = lasting ? inTime : askToWait
-      // A late answer isn't heard there: the next try gets it.
-      if (keepsNumbers()) return sendNumbered(() => wait(request()), what)
       const { promise: sent, resolve: leaves } = Promise.withResolvers<void>()
+      // A late answer isn't heard there: the next try gets it.
+      if (keepsNumbers()) return sendNumbered(() => wait(request(), { sent }), what, leaves)
       return wait(sendKnowingly(request, what, leaves), { sent })
     },
     forget: () => here.clear(),
@@ -147,13 +177,22 @@ export function useOnce({ byContent = false, lasting = false, name }: Options = 
 /** Those that are open, by the number of what they are about: its answer closes them. */
 const questions = new Map<string, AbortController>()
 
-function isWantedAgain(number: string, at: number, what?: string) {
+interface Answer {
+  body?: string
+  reply: Reply<any>
+}
+
+const endQuestion = (number: string, { body }: Request, reply: Reply<any>) => questions.get(number)?.abort({ body: JSON.stringify(body), reply } satisfies Answer)
+
+/** Gives true, or the answer that has come meanwhile, if any. */
+async function isWantedAgain(number: string, at: number, what?: string) {
   const answered = new AbortController()
   questions.set(number, answered)
-  return confirm({
+  const isSure = await confirm({
     title: `${what ? `“${what}”` : '刚才的操作'}可能已经成功`, message: `${timeOf(at)} 服务器没有确认。请先核对，再决定是否再操作一次。`,
     ok: '再操作一次', danger: true,
   }, answered.signal).finally(() => questions.delete(number))
+  return isSure || (answered.signal.reason as Answer | undefined)
 }
 
 /** Whoever doesn't want to may leave the page: the answer is told on the next one. */
