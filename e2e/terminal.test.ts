@@ -271,7 +271,30 @@ journey('gives all that is scanned and typed its effect in its order, however la
   added.resolve()
   await expect.poll(rows).toBe('A2 B5')
 
-  // What is scanned while the bill is made is the next customer's.
+  // The question for a card that she opens meanwhile isn't answered by goods.
+  const arrived = Promise.withResolvers<void>()
+  server.next(commonConsume.addShoppingCart, { after: arrived.promise })
+  await scan(app, codes.C!)
+  await app.tap('读卡')
+  arrived.resolve()
+  await app.see('共 8 件')
+  expect(await app.control('关闭').isVisible()).toBe(true)
+  await type(app, 'Escape')
+  await app.gone('会员读卡')
+
+  // An Enter that was pressed before the refusal could be read doesn't lead to the checkout, however late its turn comes.
+  const [unknown, known] = [1, 2].map(() => Promise.withResolvers<void>())
+  for (const { promise } of [unknown!, known!]) server.next(commonConsume.addShoppingCart, { after: promise })
+  await scan(app, codes.U!)
+  await scan(app, codes.C!)
+  await type(app, 'Enter')
+  unknown!.resolve()
+  await app.see(/69999/)
+  await scan(app, codes.C!)
+  known!.resolve()
+  await expect.poll(rows).toBe('A2 B5 C3')
+
+  // What is scanned or typed while the bill is made is the next customer's.
   const billed = Promise.withResolvers<void>()
   server.next(commonConsume.addinvoice, { after: billed.promise })
   await app.tap('结账')
@@ -279,6 +302,7 @@ journey('gives all that is scanned and typed its effect in its order, however la
   await type(app, '100', 'Enter', 'Enter')
   await app.see('正在结账')
   await scan(app, codes.B!)
+  await type(app, codes.A!, 'Enter')
   billed.resolve()
-  await expect.poll(rows).toBe('B1')
+  await expect.poll(rows).toBe('A1 B1')
 }, terminal)

@@ -52,7 +52,7 @@ let held: { text: string; place: HTMLInputElement | Pad; timer: ReturnType<typeo
 /**
  * Takes the codes that a hand scanner reads, as long as no newer dialog is open. Called by a page, or by what stands in a
  * dialog. A single field takes them with `data-codes`, one with `data-entry` keeps the focus while they go to the page. Anywhere else a code does nothing but say so, and its Enter presses nothing.
- * A dialog with `data-codes-pass` leaves them to what is under it.
+ * A dialog with `data-codes-pass` leaves them to what is under it, and also what is typed.
  */
 export const useHandScanner = (take: (code: string) => unknown) => usePlace({ take })
 
@@ -85,7 +85,7 @@ function usePlace(part: Omit<Place, 'dialog'>) {
 function newest<Part extends 'take' | 'pad'>(part: Part) {
   if (document.querySelector('.q-loading:not([class*=leave])')) return
   const open = [...document.querySelectorAll('.q-dialog[aria-modal=true]')]
-  const dialog = open.filter((each) => part !== 'take' || !each.querySelector('[data-codes-pass]')).at(-1) ?? null
+  const dialog = open.filter((each) => !each.querySelector('[data-codes-pass]')).at(-1) ?? null
   return places.filter((place) => place[part] && place.dialog() === dialog).at(-1)?.[part]
 }
 
@@ -140,7 +140,7 @@ function listen(event: KeyboardEvent) {
   }
   if (key === 'Backspace' && pad) {
     pad.erase()
-  } else if (key === 'ArrowDown' && pad?.goDown && target.tabIndex < 0) {
+  } else if (key === 'ArrowDown' && pad?.goDown && (target.tabIndex < 0 || target.closest('[data-codes-pass]'))) {
     pad.goDown()
   } else if (key === 'Enter' && pad && (typedAt === target || !target.matches('button, a, [role=combobox], [role=listbox], [role=listbox] *'))) {
     // Otherwise Enter presses the button or chooses in the list that one has gone to by keys: a click leaves the focus within the button.
@@ -180,6 +180,7 @@ function finish(field: HTMLInputElement) {
   noteKeys()
   const read = code
   code = ''
+  typedAt = null
   clearTimeout(held?.timer)
   held = undefined
   const isForField = 'codes' in field.dataset
@@ -212,7 +213,7 @@ function write(field: HTMLInputElement, part: 'innerHTML' | 'value', text: strin
 }
 
 /** What the keys wait for, and those that do. */
-const waits = new Map<Promise<boolean>, { letCodes: boolean }>()
+const waits = new Map<Promise<boolean | 'next'>, { letCodes: boolean }>()
 let waiting: (KeyboardEvent | MouseEvent)[] = []
 const keyOf = (event?: Event) => event instanceof KeyboardEvent ? event.key : undefined
 /** Keys that were pressed meanwhile and are still down. */
@@ -220,11 +221,12 @@ const down = new Set<string>()
 
 /**
  * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
- * and the rest would press something else. Without `true` only codes are: the scanner has said that they were read. Whoever presses
- * Esc or taps something meanwhile drops them, too; only what is tapped within `data-in-turn` waits among them. With `letCodes`,
- * whoever takes codes has an order of their own for them.
+ * and the rest would press something else. With `false` only codes are: the scanner has said that they were read. Whoever presses
+ * Esc or taps something meanwhile drops them, too; only what is tapped within `data-in-turn` waits among them. With `next`, the last
+ * customer's sale is over: what was typed is the next one's, a mere Enter isn't. With `letCodes`, whoever takes codes has an order of
+ * their own for them.
  */
-export async function holdKeys(ready: Promise<boolean>, letCodes = false) {
+export async function holdKeys(ready: Promise<boolean | 'next'>, letCodes = false) {
   addEventListener('keydown', keep, true)
   addEventListener('pointerdown', letGoByTap, true)
   for (const type of ['mousedown', 'click'] as const) addEventListener(type, keepTap, true)
@@ -235,7 +237,8 @@ export async function holdKeys(ready: Promise<boolean>, letCodes = false) {
   // A code that is just being read is not cut in two.
   for (let count = 0; !isThere && count < waiting.length; await moment(HALT)) count = waiting.length
   if (!waits.delete(ready)) return
-  if (!isThere) waiting = codesIn(waiting)
+  if (!isThere) drop()
+  if (isThere === 'next') waiting = waiting.filter((event, index) => keyOf(event) !== 'Enter' || /^(.|CapsLock)$/.test(`${keyOf(waiting[index - 1])}`))
   // Those that come meanwhile wait for their turn.
   while (!waits.size && waiting.length) {
     const event = waiting.shift()!
@@ -244,6 +247,14 @@ export async function holdKeys(ready: Promise<boolean>, letCodes = false) {
     if (keyOf(event) === 'Enter') await moment()
   }
   if (!waits.size) letGo()
+}
+
+/** Keeps only codes, and tells what else was typed. */
+function drop() {
+  const codes = codesIn(waiting)
+  const typed = waiting.filter((event) => !codes.includes(event)).map((event) => keyOf(event)?.length === 1 ? keyOf(event) : ' ').join('').trim()
+  waiting = codes
+  if (typed) notify.fail('没有输入', typed)
 }
 
 /** One that is just being read is not cut in two: its first part counts, too. */
@@ -298,7 +309,7 @@ function letGoByTap(tap: Event) {
 
 /** Gives what waits to the page as it is now: only the codes. */
 export function letGo() {
-  waiting = codesIn(waiting)
+  drop()
   waits.clear()
   removeEventListener('keydown', keep, true)
   removeEventListener('pointerdown', letGoByTap, true)
@@ -308,9 +319,19 @@ export function letGo() {
 
 const pressAll = () => waiting.splice(0).forEach(pressAgain)
 
-/** Also does what the browser does only for a real key. */
+let pressed: number | undefined
+/** When the key or tap came that is just having its effect: it may have waited. */
+export const pressedAt = () => pressed ?? performance.now()
+
 function pressAgain(event: KeyboardEvent | MouseEvent) {
-  if (!(event instanceof KeyboardEvent)) return tapAgain(event.target as Element)
+  pressed = event.timeStamp
+  if (event instanceof KeyboardEvent) typeAgain(event)
+  else tapAgain(event.target as Element)
+  pressed = undefined
+}
+
+/** Also does what the browser does only for a real key. */
+function typeAgain(event: KeyboardEvent) {
   const { key, shiftKey, timeStamp } = event
   const send = (type: string) => document.activeElement!.dispatchEvent(
     Object.defineProperty(new KeyboardEvent(type, event), 'timeStamp', { value: timeStamp }),

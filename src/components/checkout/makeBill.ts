@@ -55,8 +55,8 @@ export async function makeBill(payment: Payment, { submit, onBill, isOnPage }: O
     payment = again
     Loading.show({ message: '正在结账,请稍后...' })
     const answer = Promise.race([ask(), silence()])
-    // What is scanned meanwhile is the next customer's.
-    holdKeys(answer.then(() => false))
+    // What is scanned or typed meanwhile is the next customer's.
+    holdKeys(answer.then(({ state }) => state === 'done' && 'next'))
     const outcome = await answer
     Loading.hide()
     if (signal.aborted) break

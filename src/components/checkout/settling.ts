@@ -67,8 +67,8 @@ export function useSettling({ sale, kind, paidAnew = 0, charged, checkout, open,
     if (payCodeEntry(settled)) return charge({ payment: paymentFor(settled), prepare: (again) => prepare(settled, again), scanned })
     storing.value = true
     const prepared = prepare(settled)
-    // What is scanned from here on is the next customer's.
-    holdKeys(prepared.then(() => false))
+    // What is scanned or typed from here on is the next customer's.
+    holdKeys(prepared.then((payment) => payment !== undefined && 'next'))
     const payment = await prepared
     storing.value = false
     if (payment) end(payment)

@@ -59,7 +59,7 @@ const addressOf = ({ print_params }: Receipt) => print_params && (print_params.c
 
 /** Asked while the cashier counts out the change. A second Enter after 结账 is no answer. */
 function wantsReceipt(change: number, customer: string) {
-  holdKeys(new Promise((resolve) => setTimeout(resolve, UNSEEN, false)))
+  holdKeys(new Promise((resolve) => setTimeout(resolve, UNSEEN, 'next')))
   return confirm({ title: '是否打印小票?', message: customer, figure: change ? `找零 ${showMoney(change)}` : '', ok: '是', cancel: '否', harmless: true, passesCodes: true, outlastsPage: Boolean(customer) })
 }
 

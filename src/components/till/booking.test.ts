@@ -5,6 +5,7 @@ import { setData } from '#store/deductMoney.ts'
 import { useTransport } from '#store/operation.ts'
 import { useBooking } from './booking.ts'
 
+vi.mock('#blocks/keys.ts', () => ({ holdKeys() {} }))
 vi.mock('#base/notify.ts', () => ({ notify: { ok: vi.fn(() => () => {}), fail: vi.fn(() => () => {}) } }))
 vi.mock('#components/print/printing.ts', () => ({ printReceipts: async () => {} }))
 beforeEach(() => vi.clearAllMocks())

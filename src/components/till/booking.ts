@@ -4,6 +4,7 @@ import { notify } from '#base/notify.ts'
 import { keepsNumbers } from '#base/session.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { outcomeOf, type Outcome } from '#blocks/call.ts'
+import { holdKeys } from '#blocks/keys.ts'
 import { isRetried, lostText, timeOf, useOnce } from '#blocks/once.ts'
 import { formatTime } from '#blocks/time.ts'
 import { printReceipts } from '#components/print/printing.ts'
@@ -104,6 +105,8 @@ export function useBooking({ customer, name = customer, onBooked, readAgain }: O
       if (busy.value) return
       const state = oneAtATime(() => ask(request, texts))
       current = state
+      // What is typed meanwhile is for the next customer. Codes are answered at once.
+      holdKeys(state.then((now) => now === 'done' && 'next'), true)
       return state
     },
   }
