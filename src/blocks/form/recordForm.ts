@@ -33,7 +33,7 @@ interface Options<Read, Edited, Saved> extends Way<Edited, Saved> {
   noun?: string
   /** What is done here, where that isn't adding or changing a record. */
   title?: string
-  /** The record's id; a page finds it in its address. */
+  /** The id of the record, or of what else the form is about; a page finds it in its address. */
   id?: unknown
   /** Without it, the form always begins blank. */
   read?: (id: Id) => Promise<Reply<Read>>
@@ -184,7 +184,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       if (before && !await before(record.value as Edited)) return
       sent.value = true
       const now = await changed(check)
-      const what = now && { about: isOpposite ? 'opposite' : '', as: typed && JSON.stringify(typed(now[0])), isUndone: !isNew && !isSame(...now) }
+      const what = now && { about: `${options.id ?? ''}${isOpposite ? ' opposite' : ''}`, as: typed && JSON.stringify(typed(now[0])), isUndone: !isNew && !isSame(...now) }
       const done = now && await call(once(() => save(...now), what), { done: `${form.title}成功`, lost: lostText(), ...texts?.(verb) })
       if (!done) options.onFailure?.()
       // She may have stayed, as the page of the link didn't open.
