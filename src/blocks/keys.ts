@@ -223,8 +223,8 @@ const down = new Set<string>()
  * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
  * and the rest would press something else. With `false` only codes are: the scanner has said that they were read. Whoever presses
  * Esc or taps something meanwhile drops them, too; only what is tapped within `data-in-turn` waits among them. With `next`, the last
- * customer's sale is over: what was typed is the next one's, a mere Enter isn't. With `letCodes`, whoever takes codes has an order of
- * their own for them.
+ * customer's sale is over: what was typed is the next one's, where a pad takes it; a mere Enter isn't. With `letCodes`, whoever takes
+ * codes has an order of their own for them.
  */
 export async function holdKeys(ready: Promise<boolean | 'next'>, letCodes = false) {
   addEventListener('keydown', keep, true)
@@ -235,9 +235,9 @@ export async function holdKeys(ready: Promise<boolean | 'next'>, letCodes = fals
   // What comes now may have to be waited for, too.
   await moment()
   // A code that is just being read is not cut in two.
-  for (let count = 0; !isThere && count < waiting.length; await moment(HALT)) count = waiting.length
+  for (let count = 0; isThere !== true && count < waiting.length; await moment(HALT)) count = waiting.length
   if (!waits.delete(ready)) return
-  if (!isThere) drop()
+  if (!isThere || (isThere === 'next' && !waits.size && !newest('pad'))) drop()
   if (isThere === 'next') waiting = waiting.filter((event, index) => keyOf(event) !== 'Enter' || /^(.|CapsLock)$/.test(`${keyOf(waiting[index - 1])}`))
   // Those that come meanwhile wait for their turn.
   while (!waits.size && waiting.length) {
