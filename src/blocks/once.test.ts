@@ -252,7 +252,12 @@ test('who leaves a form without an answer is asked by any server; who stays in i
   expect([first === again, again === anew]).toEqual([true, false])
 })
 
-test.each([[10, 'done'], [11, 'dropped']])('an answer that comes while a form asks whether to do it again is its own if it asks for the same: ¥%s, %s', async (again, becomes) => {
+test.each([
+  [10, 200, 'done', 1],
+  [11, 200, 'dropped', 1],
+  [10, 400, 'refused', 1],
+  [11, 400, 'done', 2],
+])('an answer that comes while a form asks whether to do it again is its own if it asks for the same: ¥%s after %s, %s', async (again, code, becomes, sent) => {
   storage()
   vi.stubGlobal('location', { hash: '#/payment' })
   const late = Promise.withResolvers<Partial<Reply>>()
@@ -260,9 +265,9 @@ test.each([[10, 'done'], [11, 'dropped']])('an answer that comes while a form as
   vi.mocked(confirm).mockImplementation((_, signal) => new Promise((resolve) => signal!.addEventListener('abort', () => resolve(false))))
   const pay = (total: number) => outcomeOf(useOnce({ name: '其他付款' }).once(() => make({ total })))
   const payments = [pay(10), pay(again)]
-  late.resolve({ data: 7 })
-  expect((await Promise.all(payments)).map((outcome) => outcome.state)).toEqual(['done', becomes])
-  expect(state.done).toBe(1)
+  late.resolve({ code })
+  expect((await Promise.all(payments)).map((outcome) => outcome.state)).toEqual([code === 200 ? 'done' : 'refused', becomes])
+  expect(state.done).toBe(sent)
 })
 
 test('the doubt about one member stays while the same is done for another', async () => {

@@ -93,9 +93,15 @@ export function useOnce({ byContent = false, lasting = false, name }: Options = 
 
   /** What may have been done is done again only if she says so. If its answer comes meanwhile, the same isn't asked for again. */
   async function makeSure({ number, tries }: Asked, { body }: Request, what?: string) {
-    const sure = await isWantedAgain(number, tries.at(-1)!.at, name ?? what)
+    const { at } = tries.at(-1)!
+    const sure = await isWantedAgain(number, at, name ?? what)
     if (sure === true) return
-    if (!lasting && sure?.reply.code === 200 && sure.body === JSON.stringify(body)) return sure.reply
+    if (sure && !lasting) {
+      if (sure.body === JSON.stringify(body)) return sure.reply
+      // It has done nothing.
+      if (sure.reply.code !== 200) return
+      notify.fail('还没有提交', `${timeOf(at)} 填写的已经成功，这次填写的还没有提交`, { timeout: 10_000 })
+    }
     throw new Dropped()
   }
 
@@ -120,9 +126,11 @@ export function useOnce({ byContent = false, lasting = false, name }: Options = 
       else keep(key, asked)
       leaves()
       const reply = await send({ ...made, number, attempt: tries.length })
-      // Whoever comes back to the form needn't be asked; in this one, the number stays until it is done.
-      if (name && !isInDoubt(reply.code)) dropStored([number])
-      endQuestion(number, made, reply)
+      if (!isInDoubt(reply.code)) {
+        // Whoever comes back to the form needn't be asked; in this one, the number stays until it is done.
+        if (name) dropStored([number])
+        endQuestion(number, made, reply)
+      }
       const { repeated, attempt = 0 } = reply
       // Another window has asked for something later, and was first: its answer may still be on the way.
       const isElsewhere = repeated && attempt > tries.length
