@@ -34,13 +34,13 @@ export function useRaised<Row extends { id?: Id }>({ rows, quantity, code: codeF
     /** Whether the row of what is put in next would not stand out from those that were put in just before. */
     isUnclear: (code?: string) => before !== undefined && (code === undefined ? before.code !== undefined : !rowOf(code)),
 
-    /** Something is being put in. */
+    /** Something is being put in. Gives what says that it was refused, be that after something else was put in. */
     begin(code?: string) {
-      if (quantity) before = { pieces: before?.pieces ?? new Map(rows.value.map((row) => [row.id, formatAmount(row[quantity])])), code }
-    },
-
-    refused() {
-      delete before?.code
+      const own = quantity && { pieces: before?.pieces ?? new Map(rows.value.map((row) => [row.id, formatAmount(row[quantity])])), code }
+      if (own) before = own
+      return () => {
+        if (own === before) delete before?.code
+      }
     },
 
     /** The rows show all that was put in. */

@@ -225,9 +225,9 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
       return shown
     })
     const answer = submit(async () => {
-      raised.begin(code)
+      const refused = raised.begin(code)
       const reply = await request()
-      if (reply.code !== 200) raised.refused()
+      if (reply.code !== 200) refused()
       return reply
       // A till says itself what must not go on: the code may be a card's.
     }, texts, isLast && (() => {}))
