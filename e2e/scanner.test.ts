@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { cardReader } from '#store/components.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
 import { readCard, scan } from './till.ts'
@@ -69,6 +70,18 @@ journey('a code never ends up in a price, a quantity, an amount or a note', asyn
   await app.typeEvery(60, '10001\n')
   expect(await valueOf(app, '消费金额')).toBe('10001')
   await app.see('陆一鸣')
+
+  // Also one that waits for the card before it, while the keyboard has been led to the amount.
+  await app.open('/service/deductmoney')
+  await readCard(app, '10001')
+  const read = Promise.withResolvers<void>()
+  app.server.next(cardReader, { after: read.promise })
+  await scan(app, '10002')
+  await app.field('扣除金额').focus()
+  await scan(app, '10003')
+  read.resolve()
+  await app.see('顾南枝')
+  expect(await valueOf(app, '扣除金额')).toBe('')
 
   await app.open('/youka/oilconsume')
   await app.tap('关闭')

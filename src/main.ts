@@ -3,6 +3,7 @@ import 'quasar/dist/quasar.css'
 import './theme.css'
 import { router } from '#base/router.ts'
 import { recoverPayments } from '#base/unbooked.ts'
+import { holdKeys } from '#blocks/keys.ts'
 import { watchTyping } from '#blocks/typing.ts'
 import { device } from '#device/index.ts'
 import { useTransport } from '#store/operation.ts'
@@ -31,9 +32,13 @@ useTransport(send)
 app.use(router)
 followSwitches(app)
 
-// What index.html shows stays until the first page can take its place.
-Promise.all([device.ready(), router.isReady()]).then(() => {
+// What index.html shows stays until the first page can take its place. What is scanned until then is for that page.
+const opened = Promise.all([device.ready(), router.isReady()]).then(() => {
   app.mount('#app')
+  return true
+})
+holdKeys(opened)
+opened.then(() => {
   followOtherTabs()
   return recoverPayments()
 }, console.error)

@@ -1,6 +1,6 @@
 // What becomes of a key: first it may have to wait for what it is for (`holdKeys`, below). Then it may belong to a code that a hand
 // scanner types, which goes to whoever takes codes. Everything else goes to the field that has the focus, or else to the page's pad.
-import { getCurrentInstance, onBeforeUnmount } from 'vue'
+import { getCurrentInstance, nextTick, onBeforeUnmount } from 'vue'
 import { notify } from '#base/notify.ts'
 import { focusQuietly, noteKeys } from './lead.ts'
 
@@ -42,7 +42,9 @@ const places: Place[] = []
 /** What was typed without a pause; a code, when it was as quick as only a hand scanner types. */
 let code = ''
 let began = 0
-let last = 0
+let last = performance.now()
+/** A code may have begun before anybody heard it: its rest would be another one. */
+let isRest = true
 /** Takes out what a code has typed where it doesn't belong: in a field or a pad. */
 const undo = new Map<HTMLElement | Pad, () => void>()
 let typedAt: EventTarget | null = null
@@ -102,13 +104,29 @@ function listen(event: KeyboardEvent) {
   const { key, repeat, timeStamp } = event
   if (key === 'Shift') return
   if (event.ctrlKey || event.altKey || event.metaKey || event.isComposing) return release()
-  if (repeat || timeStamp - last > (key === 'Enter' && code.length >= CERTAIN ? LATE : HALT)) {
+  // Its own end comes to where it has gone down.
+  if (event.isTrusted && !repeat) down.delete(event.code)
+  if (repeat || timeStamp - last > haltBefore(key, code.length)) {
     release()
     code = ''
     undo.clear()
+    isRest = false
   }
   const wasQuick = last - began <= QUICK * (code.length - 1)
   last = timeStamp
+  if (isRest) {
+    if (key === 'Enter') {
+      isRest = false
+      notify.fail('没有读取', '请再扫一次')
+    }
+    return stop(event)
+  }
+  // What is known to be of a code is typed nowhere: a field that gets and loses it at once would keep it.
+  if (isOfCode && key !== 'Enter') {
+    if (!code) began = timeStamp
+    if (key.length === 1) code += key
+    return stop(event)
+  }
 
   const target = event.target as HTMLInputElement
   const inField = target.matches(':read-write')
@@ -151,6 +169,8 @@ function listen(event: KeyboardEvent) {
   }
   stop(event)
 }
+
+const haltBefore = (key: string, length: number) => key === 'Enter' && length >= CERTAIN ? LATE : HALT
 
 function hold(key: string, place: HTMLInputElement | Pad) {
   if (held?.place !== place) release()
@@ -218,6 +238,9 @@ let waiting: (KeyboardEvent | MouseEvent)[] = []
 const keyOf = (event?: Event) => event instanceof KeyboardEvent ? event.key : undefined
 /** Keys that were pressed meanwhile and are still down. */
 const down = new Set<string>()
+/** Those of them that belong to whole codes, and whether the one that is just pressed again does. */
+const ofCodes = new WeakSet<Event>()
+let isOfCode = false
 
 /**
  * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
@@ -231,7 +254,15 @@ export async function holdKeys(ready: Promise<boolean | 'next'>, letCodes = fals
   addEventListener('pointerdown', letGoByTap, true)
   for (const type of ['mousedown', 'click'] as const) addEventListener(type, keepTap, true)
   waits.set(ready, { letCodes })
-  const isThere = await ready
+  let isThere: boolean | 'next' = false
+  try {
+    isThere = await ready
+  } finally {
+    await giveBack(ready, isThere)
+  }
+}
+
+async function giveBack(ready: Promise<boolean | 'next'>, isThere: boolean | 'next') {
   // What comes now may have to be waited for, too.
   await moment()
   // A code that is just being read is not cut in two.
@@ -243,33 +274,39 @@ export async function holdKeys(ready: Promise<boolean | 'next'>, letCodes = fals
   while (!waits.size && waiting.length) {
     const event = waiting.shift()!
     pressAgain(event)
-    // It may open a dialog, whose field is for the next ones.
-    if (keyOf(event) === 'Enter') await moment()
+    // It may open a dialog, whose field is for the next ones. Any other is shown before the next: a field may miss two changes in one.
+    await (keyOf(event) === 'Enter' ? moment() : nextTick())
   }
   if (!waits.size) letGo()
 }
 
 /** Keeps only codes, and tells what else was typed. */
-function drop() {
-  const codes = codesIn(waiting)
+function drop(least?: number) {
+  const codes = codesIn(waiting, least)
   const typed = waiting.filter((event) => !codes.includes(event)).map((event) => keyOf(event)?.length === 1 ? keyOf(event) : ' ').join('').trim()
   waiting = codes
   if (typed) notify.fail('没有输入', typed)
 }
 
-/** One that is just being read is not cut in two: its first part counts, too. */
-function codesIn(events: typeof waiting) {
-  const runs: (typeof waiting)[] = []
-  for (const event of events.filter(keyOf)) {
-    const before = runs.at(-1)?.at(-1)
-    if (before && keyOf(before) !== 'Enter' && event.timeStamp - before.timeStamp <= HALT) runs.at(-1)!.push(event)
-    else runs.push([event])
+/** One that is just being read is not cut in two: its first part counts, too, from `least` keys on. */
+function codesIn(events: typeof waiting, least = 2) {
+  // The first may have begun before it had to wait.
+  let run = { events: [] as typeof waiting, length: code.length, began, last, isWhole: false }
+  const runs = [run]
+  for (const event of events) {
+    const [key, { timeStamp }] = [keyOf(event), event]
+    if (!key) continue
+    if (run.isWhole || timeStamp - run.last > haltBefore(key, run.length)) runs.push(run = { events: [], length: 0, began, last, isWhole: false })
+    run.events.push(event)
+    run.isWhole = key === 'Enter'
+    if (run.isWhole) continue
+    if (!run.length) run.began = timeStamp
+    if (key.length === 1) run.length++
+    run.last = timeStamp
   }
-  const isCode = (run: typeof waiting, index: number) => {
-    const isWhole = keyOf(run.at(-1)) === 'Enter' ? run.length > SHORTEST : index === runs.length - 1 && run.length > 1
-    return isWhole && run.at(-1)!.timeStamp - run[0]!.timeStamp <= QUICK * (run.length - 1)
-  }
-  return runs.filter(isCode).flat()
+  const isCode = ({ length, began, last, isWhole }: typeof run, index: number) =>
+    (isWhole ? length >= SHORTEST : index === runs.length - 1 && length >= least) && last - began <= QUICK * (length - 1)
+  return runs.filter(isCode).flatMap((each) => each.events)
 }
 
 const moment = (time = 0) => new Promise((resolve) => setTimeout(resolve, time))
@@ -283,8 +320,10 @@ function keep(event: KeyboardEvent) {
   if (!repeat) waiting.push(event)
   down.add(event.code)
   addEventListener('keyup', keepUp, true)
-  const isCode = key === 'Enter' && codesIn(waiting).length === waiting.length
-  if (isCode && waits.size && [...waits.values()].every(({ letCodes }) => letCodes)) pressAll()
+  if (key !== 'Enter') return
+  const codes = codesIn(waiting)
+  for (const each of codes) ofCodes.add(each)
+  if (codes.length === waiting.length && waits.size && [...waits.values()].every(({ letCodes }) => letCodes)) pressAll()
 }
 
 /** Whether what is tapped comes after the keys that wait. */
@@ -309,7 +348,8 @@ function letGoByTap(tap: Event) {
 
 /** Gives what waits to the page as it is now: only the codes. */
 export function letGo() {
-  drop()
+  // Of a code that is just being read there may be one key as yet.
+  drop(performance.now() - (waiting.at(-1)?.timeStamp ?? 0) < HALT ? 1 : undefined)
   waits.clear()
   removeEventListener('keydown', keep, true)
   removeEventListener('pointerdown', letGoByTap, true)
@@ -325,9 +365,11 @@ export const pressedAt = () => pressed ?? performance.now()
 
 function pressAgain(event: KeyboardEvent | MouseEvent) {
   pressed = event.timeStamp
+  isOfCode = ofCodes.has(event)
   if (event instanceof KeyboardEvent) typeAgain(event)
   else tapAgain(event.target as Element)
   pressed = undefined
+  isOfCode = false
 }
 
 /** Also does what the browser does only for a real key. */
@@ -351,6 +393,7 @@ function tapAgain(target: Element) {
   const control = target.closest<HTMLElement>('button, input, a, label, [role=listitem]')
   // The keys before it may have opened a dialog or taken it away.
   if (!control?.isConnected || document.querySelector('.q-dialog[aria-modal=true]')) return
+  release()
   // A field that is left saves what was typed.
   focusQuietly(control)
   control.click()
