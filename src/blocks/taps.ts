@@ -1,8 +1,8 @@
 /** Milliseconds within which nobody has seen yet what has come under her finger. */
 export const UNSEEN = 350
-/** The same before she has read a question, what can't be taken back, or what her own tap has changed: another would only undo that. */
+/** The same before she has read a question, what is done at once, or what her own tap has changed: another would only undo that. */
 export const UNREAD = 700
-const GRAVE = '.small-dialog button:not([data-autofocus]), .bg-negative, .word-button'
+const GRAVE = '.small-dialog button, .bg-negative, .word-button, .card > .bg-primary'
 /** Closes what her own tap has opened. */
 const CLOSES = '[aria-label=关闭]'
 /** Whoever goes on in one place, such as from bin to bin, taps no quicker than that; a double tap is. */
@@ -25,6 +25,8 @@ interface LayoutShift extends PerformanceEntry {
 /** The last tap that counted, what it hit, and when that has come to say something else. */
 let last = { x: -Infinity, y: 0, at: -Infinity }
 let hit: Control = {}
+/** What that stood in, even if it has gone since. */
+let around: EventTarget[] = []
 let turned = -Infinity
 /** What is in its place now, and when it came there. */
 let shown = hit
@@ -76,19 +78,13 @@ function look() {
   if (changed === undefined) return
   if (last.x >= 0) {
     const now = controlOf(document.elementFromPoint(last.x, last.y))
-    if (now.element !== hit.element && (now.element !== shown.element || now.says !== shown.says)) {
-      arrived = changed
-      came = expectedFrom(changed)
-    }
+    if (now.element !== hit.element && (now.element !== shown.element || now.says !== shown.says)) came = arrived = changed
     shown = now
     const { says } = controlOf(hit.element)
     if (says !== hit.says) [hit.says, turned] = [says, changed]
   }
   changed = undefined
 }
-
-/** What her tap brings at once is what she expects: only a double tap isn't meant for it. */
-const expectedFrom = (time: number) => time - last.at < DOUBLE ? Math.min(time, last.at) : time
 
 const since = ({ element }: Control) => element === hit.element ? turned : came
 
@@ -105,17 +101,24 @@ function follow(event: PointerEvent | MouseEvent) {
   event.stopPropagation()
 }
 
-function begin({ clientX: x, clientY: y, timeStamp: at }: MouseEvent, target: Element) {
+function begin(event: MouseEvent, target: Element) {
+  const { clientX: x, clientY: y, timeStamp: at } = event
   const now = controlOf(target)
   const isNear = Math.hypot(x - last.x, y - last.y) < NEAR
-  const isNew = isNear && at - since(now) < (now.element === hit.element || now.element?.matches(`${GRAVE}, ${CLOSES}`) ? UNREAD : UNSEEN)
-  isOver = !(isNear && isNext(now, at)) && (isNew || hasMoved(target, at))
+  // To open a row only shows it, even if there is a question before.
+  const isToShow = hit.element?.matches('.paged-row-text') && now.element?.matches('[data-autofocus]')
+  const isGrave = now.element === hit.element || (now.element?.matches(`${GRAVE}, ${CLOSES}`) && !isToShow)
+  // What her tap brings at once is what she expects: only a double tap isn't meant for it.
+  const age = (time: number) => at - (!isGrave && time - last.at < DOUBLE ? Math.min(time, last.at) : time)
+  const isNew = isNear && age(since(now)) < (isGrave ? UNREAD : UNSEEN)
+  isOver = !(isNear && isNext(now, at)) && (isNew || hasMoved(target, age))
   if (isOver) {
     // She taps on without looking, and has seen it in the end.
     if (isNew) came = Math.min(at, arrived + UNSEEN)
     return
   }
   last = { x, y, at }
+  around = event.composedPath()
   shown = hit = now
   turned = came = -Infinity
   if (!now.element) return
@@ -130,13 +133,13 @@ const isNext = ({ element, says }: Control, at: number) =>
   at - last.at >= DOUBLE && came - last.at < DOUBLE && element !== hit.element && says === hit.says && !element?.matches(GRAVE) && !hit.element?.getClientRects().length
 
 /** Whether the row has just moved there, also where she hasn't tapped before. To unfold another one does no harm. */
-function hasMoved(target: Element, at: number) {
+function hasMoved(target: Element, age: (time: number) => number) {
   note(shifts.takeRecords())
   const row = target.closest('li, [role=listitem]')
   if (!row || target.closest('[aria-expanded]')) return false
   // Whoever has just chosen what the list shows, such as a kind of goods, means what has come.
-  const isAsked = (time: number) => time - last.at < ASKED && !row.parentNode!.contains(hit.element ?? null)
-  return moved.some(({ startTime, sources }) => at - expectedFrom(startTime) < UNSEEN && !isAsked(startTime) && sources.some(({ node, currentRect }) =>
+  const isAsked = (time: number) => time - last.at < ASKED && !around.includes(row.parentNode!)
+  return moved.some(({ startTime, sources }) => age(startTime) < UNSEEN && !isAsked(startTime) && sources.some(({ node, currentRect }) =>
     // Of many rows the browser names only the first.
     node?.contains(row) || (node?.parentNode === row.parentNode && row.getBoundingClientRect().top >= currentRect.top)))
 }
