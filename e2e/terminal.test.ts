@@ -294,7 +294,7 @@ journey('gives all that is scanned and typed its effect in its order, however la
   known!.resolve()
   await expect.poll(rows).toBe('A2 B5 C3')
 
-  // What is scanned or typed while the bill is made is the next customer's.
+  // What is scanned or typed while the bill is made is the next customer's, also if she taps impatiently.
   const billed = Promise.withResolvers<void>()
   server.next(commonConsume.addinvoice, { after: billed.promise })
   await app.tap('结账')
@@ -302,6 +302,7 @@ journey('gives all that is scanned and typed its effect in its order, however la
   await type(app, '100', 'Enter', 'Enter')
   await app.see('正在结账')
   await scan(app, codes.B!)
+  await page.mouse.click(600, 400)
   await type(app, codes.A!, 'Enter')
   billed.resolve()
   await expect.poll(rows).toBe('A1 B1')

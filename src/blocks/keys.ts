@@ -3,6 +3,7 @@
 import { getCurrentInstance, nextTick, onBeforeUnmount } from 'vue'
 import { notify } from '#base/notify.ts'
 import { focusQuietly, noteKeys } from './lead.ts'
+import { isAtWork } from './taps.ts'
 
 /** What a key-pad's text becomes when one of its keys is pressed. */
 export function press(text: string, key: string) {
@@ -342,8 +343,14 @@ function keepUp(event: KeyboardEvent) {
   if (!down.size) removeEventListener('keyup', keepUp, true)
 }
 
+/** Whoever taps again what she is waiting for takes nothing back. */
+const isImpatient = ({ target }: Event) => {
+  const control = target instanceof Element && target.closest('button, .q-loading')
+  return control && (control.matches('.q-loading') || isAtWork(control))
+}
+
 function letGoByTap(tap: Event) {
-  if (!isInTurn(tap)) letGo()
+  if (!isInTurn(tap) && !isImpatient(tap)) letGo()
 }
 
 /** Gives what waits to the page as it is now: only the codes. */

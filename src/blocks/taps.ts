@@ -63,13 +63,15 @@ function note(entries: PerformanceEntryList) {
   moved = [...moved, ...entries as LayoutShift[]].slice(-5)
 }
 
+export const isAtWork = (control: Element) =>
+  control.matches('[aria-disabled=true]:not([disabled])') || control.querySelector('.q-btn__content--hidden') !== null
+
 function controlOf(target?: Element | null): Control {
   const element = target?.closest(CONTROLS)
   if (!element) return {}
-  const isBusy = element.matches('[aria-disabled=true]:not([disabled])') || element.querySelector('.q-btn__content--hidden') !== null
   // A field may say what is wrong with it.
   const words = element.matches('label') || element.textContent
-  const says = [words, isBusy, (element as HTMLInputElement).checked, ...STATES.map((name) => element.getAttribute(name))].join()
+  const says = [words, isAtWork(element), (element as HTMLInputElement).checked, ...STATES.map((name) => element.getAttribute(name))].join()
   // Figures may change while one taps: a count, a sum, seconds.
   return { element, says: says.replace(/[\d.]+/g, '') }
 }
