@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { press } from './keys.ts'
+import { expect, test, vi } from 'vitest'
+import { holdKeys, press } from './keys.ts'
 
 test.each([
   ['1 2 delete 3', '13'],
@@ -10,4 +10,14 @@ test.each([
   ['1 . 5 . 2', '1.52'],
 ])('the keys %s give "%s"', (keys, text) => {
   expect(keys.split(' ').reduce(press, '')).toBe(text)
+})
+
+test('the keyboard is given back when what it waits for fails', async () => {
+  const heard = new Set<string>()
+  vi.stubGlobal('addEventListener', (type: string) => heard.add(type))
+  vi.stubGlobal('removeEventListener', (type: string) => heard.delete(type))
+  const held = holdKeys(Promise.reject(new Error('lost')))
+  expect(heard).toContain('keydown')
+  await expect(held).rejects.toThrow('lost')
+  expect([...heard]).toEqual([])
 })

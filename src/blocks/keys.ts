@@ -244,11 +244,11 @@ const ofCodes = new WeakSet<Event>()
 let isOfCode = false
 
 /**
- * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost,
- * and the rest would press something else. With `false` only codes are: the scanner has said that they were read. Whoever presses
- * Esc or taps something meanwhile drops them, too; only what is tapped within `data-in-turn` waits among them. With `next`, the last
- * customer's sale is over: what was typed is the next one's, where a pad takes it; a mere Enter isn't. With `letCodes`, whoever takes
- * codes has an order of their own for them.
+ * Keeps the keys that come before what they are for, and presses them once that is there. Otherwise the first would be lost, and the
+ * rest would press something else. With `false`, or if that fails, only codes are: the scanner has said that they were read. Whoever
+ * presses Esc or taps something meanwhile drops them, too; only what is tapped within `data-in-turn` waits among them. With `next`,
+ * the last customer's sale is over: what was typed is the next one's, where a pad takes it; a mere Enter isn't. With `letCodes`,
+ * whoever takes codes has an order of their own for them.
  */
 export async function holdKeys(ready: Promise<boolean | 'next'>, letCodes = false) {
   addEventListener('keydown', keep, true)
