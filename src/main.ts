@@ -3,7 +3,7 @@ import 'quasar/dist/quasar.css'
 import './theme.css'
 import { router } from '#base/router.ts'
 import { recoverPayments } from '#base/unbooked.ts'
-import { holdKeys } from '#blocks/keys.ts'
+import { awaitPage, holdKeys, pageCame } from '#blocks/keys.ts'
 import { watchTyping } from '#blocks/typing.ts'
 import { device } from '#device/index.ts'
 import { useTransport } from '#store/operation.ts'
@@ -26,6 +26,11 @@ router.beforeEach(async ({ matched, fullPath }) => {
   if (!router.hasRoute('manageIndex')) for (const route of routes) router.addRoute(route)
   return fullPath
 })
+
+// What is scanned while a page is being fetched is for that page.
+router.beforeEach(awaitPage)
+router.afterEach(pageCame)
+router.onError(pageCame)
 
 watchTyping()
 useTransport(send)

@@ -213,11 +213,28 @@ function finish(field: HTMLInputElement) {
     write(field, 'value', read)
     return true
   }
+  if (early) early.push(read)
+  else give(read, field)
+}
+
+function give(read: string, field: HTMLElement) {
   const take = newest('take')
   // Whoever hears the scanner would take it for read.
-  if (!take) return void notify.fail('没有读取', `${read}，请先完成屏幕上的操作`)
+  if (!take) return notify.fail('没有读取', `${read}，请先完成屏幕上的操作`)
   if (!isEntry(field) && !field.closest('[data-codes-pass]')) field.blur()
   take(read)
+}
+
+/** Codes for a page that is still on its way. */
+let early: string[] | undefined
+
+export const awaitPage = () => void (early ??= [])
+
+export async function pageCame() {
+  await nextTick()
+  const codes = early ?? []
+  early = undefined
+  for (const each of codes) give(each, document.activeElement as HTMLElement)
 }
 
 const isEntry = (field: HTMLElement) => 'entry' in field.dataset
