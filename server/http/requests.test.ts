@@ -12,6 +12,7 @@ import { caller, send } from '../testing.ts'
 import { openTestShop } from '../testShop.ts'
 
 vi.mock('quasar', () => ({ Notify: { create: vi.fn(() => () => {}) } }))
+vi.mock('#blocks/keys.ts', () => ({ holdKeys() {} }))
 vi.mock('#components/print/printing.ts', () => ({ printReceipts: async () => {} }))
 
 const { server, call } = await openTestShop()
