@@ -2,7 +2,7 @@ import { unbookedPayments } from '#base/unbooked.ts'
 import type { Id, Reply } from '#store/operation.ts'
 
 // Guests share one cart. What one of them is still paying for, or has no bill of, would be paid for twice among the next one's goods.
-// A member comes back to her own: what she has paid for is not to mix with what she takes now, as a late bill takes the whole row.
+// A member comes back to her own: what she has paid for is not to mix with what she takes now, as a late bill may take the whole row.
 
 const rowsLeft = (scene: string, member: Id = 0) => unbookedPayments().filter((payment) => payment.scene === scene && !(member && payment.undecided))
   .flatMap(({ payload }) => (payload?.goodsData ?? payload?.carFoodIds ?? []) as Id[])
