@@ -12,7 +12,11 @@ async function texts(mode: IDBTransactionMode) {
 }
 
 /** Where this fails, the local storage has to do. */
-export const keepText = (key: string, text: string) => texts('readwrite').then((store) => void store.put(text, key), () => {})
+export const keepText = (key: string, text: string) => texts('readwrite').then((store) => {
+  store.put(text, key)
+  // Else it is lost with a page that is left before the browser has answered.
+  store.transaction.commit()
+}, () => {})
 
 export async function keptText(key: string) {
   const request = (await texts('readonly')).get(key)
