@@ -146,6 +146,8 @@ journey('a member who comes back before her bill was made pays once for what she
   await app.see('共 1 件')
   app.server.next(commonConsume.addinvoice, 'refuse')
   await payCash(app, '10')
+  // Her card counts before the cart has been read again.
+  for (let i = 0; i < 2; i++) app.server.next(commonConsume.getShoppingCartList, { delay: 1000 })
   await app.tap('稍后处理')
   await app.see('共 0 件')
   await scan(app, '10001')

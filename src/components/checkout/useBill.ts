@@ -116,7 +116,9 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
 
   async function leave() {
     if (!onScreen) return
-    await onLeft()
+    const emptied = onLeft()
+    // Only a page that is left waits for that: the next customer's card may come at once.
+    if (next) await emptied
     goOn()
   }
 
