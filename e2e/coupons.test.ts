@@ -104,6 +104,24 @@ journey('copies a coupon for one article, which takes nothing off the rest of th
   expect(app.server.check()).toEqual([])
 })
 
+journey('still takes a coupon for what it was good for, after others are only good for one article', async (app) => {
+  await app.open('/plugins/qvcoupon/index')
+  await app.row('满30减5').tap(/满30减5/)
+  await app.see('指定商品的改动不影响已发放的卡券')
+  await app.tap('选择')
+  await app.row('桂花糕').tap('选择')
+  await app.tap('确认并关闭')
+  await app.tap('提交')
+  await app.row('满30减5').see('限桂花糕')
+
+  await app.open('/service/quickconsume')
+  await readCard(app, '10001')
+  await app.type('消费金额', '40')
+  await app.tap('结账')
+  await app.choose('使用优惠券', /满30减5/)
+  await app.see('-¥5')
+})
+
 journey('takes a coupon off the shelf, into the recycle bin and back', async (app) => {
   await app.open('/plugins/qvcoupon/index')
   await app.row('生日积分礼').act('下架')

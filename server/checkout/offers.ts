@@ -76,13 +76,12 @@ export function memberDayRules({ db, store, now, scene, member }: Omit<Visit, 'l
 export function usableCoupons({ db, now, scene, member, usedElsewhere, lines }: Visit): HeldCoupon[] {
   if (!member || isRecharge(scene)) return []
   let bought: Line[] | undefined
-  return couponsToUse(db, member.id, now).flatMap(({ id, coupon: kind, name }) => {
+  return couponsToUse(db, member.id, now).flatMap(({ id, coupon: kind, name, goods }) => {
     const coupon = usedElsewhere?.includes(id) ? undefined : findRecord(db, 'coupon', kind)
     if (!coupon || !isForCheckout(coupon)) return []
     const { cou_quantity: _, cou_sort: __, cou_status: ___, ...terms } = coupon
-    const goods = coupon.bindProperty?.goodsList ?? []
     const goodsAmount = goods.length ? sumOf((bought ??= lines()).filter(isAmong(goods)).map(({ total }) => total)) : undefined
-    return goodsAmount === 0 ? [] : { id, cmd_type_name: name, coupon: terms, goodsAmount }
+    return goodsAmount === 0 ? [] : { id, cmd_type_name: name, coupon: { ...terms, bindProperty: { goodsList: goods } }, goodsAmount }
   })
 }
 

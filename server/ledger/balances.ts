@@ -86,8 +86,8 @@ export function issueCoupon({ db, desk: { now } }: Books, id: number, { member, 
     ? [Number(coupon.cou_startTime), Number(coupon.cou_endTime)]
     : [now, after(now, Number(coupon.cou_startDay), Number(coupon.cou_endDay))]
   const code = checkOffCode()
-  db.sql.run`INSERT INTO held_coupons (coupon, name, code, member, state, created, received, starts, ends, given_by)
-    VALUES (${id}, ${String(coupon.cou_title)}, ${code}, ${member ?? null}, ${member ? 2 : 1}, ${now}, ${member ? now : 0}, ${starts}, ${ends}, ${bill ?? null})`
+  db.sql.run`INSERT INTO held_coupons (coupon, name, goods, code, member, state, created, received, starts, ends, given_by)
+    VALUES (${id}, ${String(coupon.cou_title)}, ${JSON.stringify(coupon.bindProperty?.goodsList ?? [])}, ${code}, ${member ?? null}, ${member ? 2 : 1}, ${now}, ${member ? now : 0}, ${starts}, ${ends}, ${bill ?? null})`
   return code
 }
 

@@ -242,6 +242,8 @@ CREATE TABLE held_coupons (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   coupon INTEGER NOT NULL,
   name TEXT NOT NULL,
+  -- what it is good for, as a list; an empty one means everything
+  goods TEXT NOT NULL,
   code TEXT NOT NULL UNIQUE,
   member INTEGER REFERENCES members,
   -- 1 not taken, 2 not used, 3 used
