@@ -40,6 +40,7 @@ const rules = serveGiftRule({
 
 serve(kmjh.setCardData, ({ cardNumber, pkl_package_id }, context) => {
   const rule = rules.find(pkl_package_id, context)
+  if (Number(rule.pkp_status) !== 1) refuse('规则已关闭，不能生成卡密')
   const most = Number(rule.pkp_type) === 1 ? 200 : 50
   const count = whole(cardNumber)
   if (count < 1 || count > most) refuse(`请输入1~${most}的整数`)

@@ -58,7 +58,7 @@ test('a known member keeps her name and the higher level, and a code is free aga
   const gold = await memberOf(1)
   const rule = await newRule({ pkp_member_level: levelNamed('银卡会员') })
   await make(rule, 2)
-  const [first, second] = await secretsOf(rule)
+  const [first] = await secretsOf(rule)
   const { data } = await redeem(first!.pkl_card_secret, gold.mem_memberMobile!)
   expect(await memberOf(data.id)).toMatchObject({ id: gold.id, mem_memberName: gold.mem_memberName, membercardlevel_id: gold.membercardlevel_id })
   const { db } = server
@@ -71,8 +71,17 @@ test('a known member keeps her name and the higher level, and a code is free aga
   expect((await call(memberLevel.delData, levelNamed('银卡会员'))).message).toBe('【开业卡】使用该级别，不能删除')
   expect((await call(kmjh.delAll, { id: rule.id })).message).toBe('还有1个卡密未使用，不能删除')
   expect((await call(kmjh.addData, { id: rule.id, pkp_give_balance: 1 })).message).toBe('卡密规则只能新增与删除，不能编辑')
+})
+
+test('a closed rule makes no new codes, and those that were sold still hold', async () => {
+  const rule = await newRule()
+  await make(rule, 1)
   await call(kmjh.addData, { id: rule.id, pkp_status: -1 })
-  expect(await redeem(second!.pkl_card_secret, '13800000003')).toMatchObject({ message: '该卡密的规则已关闭', data: null })
+  expect((await make(rule, 1)).message).toBe('规则已关闭，不能生成卡密')
+  const [secret, ...others] = await secretsOf(rule)
+  expect(others).toEqual([])
+  const { data: { id } } = await redeem(secret!.pkl_card_secret, '13800000031')
+  expect(await memberOf(id)).toMatchObject({ mem_memberMoneyCount: 100, mem_countCoupon: 1 })
 })
 
 test('a code tops up the card with that phone number, not one whose card number it became', async () => {

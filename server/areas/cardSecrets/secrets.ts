@@ -24,8 +24,8 @@ export function makeSecrets({ sql }: Database, rule: number, count: number) {
 export function secretWith({ db, now }: Pick<Context, 'db' | 'now'>, sent: unknown): { id: number; rule: Stored<'cardSecretRule'> } {
   const secret: Row = db.sql.get`SELECT * FROM redeemed_secrets WHERE code = ${text(sent, 50)}` ?? refuse('没有这个卡密，请核对')
   if (secret.at) refuse(`该卡密已于 ${dateTime(secret.at)} 由会员【${secret.name}】使用`)
-  const rule = findRecord(db, 'cardSecretRule', secret.rule)
-  if (!rule || String(rule.pkp_status) !== '1') refuse('该卡密的规则已关闭')
+  // What was sold holds, though its rule is closed by now.
+  const rule = findRecord(db, 'cardSecretRule', secret.rule) ?? refuse('该卡密的规则已删除')
   mustLast(giftsOf(db, rule, now).ended)
   return { id: secret.id, rule }
 }
