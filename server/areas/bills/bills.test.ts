@@ -51,6 +51,14 @@ describe('the list of bills', () => {
     expect(await kindsOf({ member_id: 0, searchSerm: guest.code })).toEqual([])
     expect([(await call(invoice.getInvoiceView, hers)).code, (await call(invoice.getInvoiceView, guest)).code]).toEqual([200, 400])
   })
+
+  test('finds a bill by the card and name that it shows, whatever has become of them', async () => {
+    const member = { id: 2, card: 'Old10002', name: '陆小鸣' }
+    book({ kind: 'quickConsume', member, payments: [{ key: 'cashPay', value: 5 }], points: 5 })
+    for (const memberText of ['old10002', '陆小']) expect(await kindsOf({ member_id: 0, memberText })).toEqual(['quickConsume'])
+    expect((await call(invoice.getPointInvoiceList, { member_id: 0, memberText: '陆小' } as invoice.BillFilter)).data.list).toHaveLength(1)
+    expect(await kindsOf({ member_id: 0, memberText: '陆大' })).toEqual([])
+  })
 })
 
 test('a bill tells all that it sold, took and gave', async () => {

@@ -2,12 +2,18 @@ import { paymentMethods } from '#shared/paymentMethods.ts'
 import { payStatusData, returnStatusData, type Bill, type BillFilter, type ReturnedLine, type SoldLine } from '#store/invoice.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { text, whole } from '../../kit/input.ts'
-import type { Condition } from '../../kit/lists.ts'
+import { anyOf, lower, type Condition } from '../../kit/lists.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { nameOfKind } from '../../ledger/kinds.ts'
 import { heldCoupon } from '../coupons/coupons.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { balanceChange, cardChanges, countChange, pointsChange, timeChange } from './statements.ts'
+
+/** Finds the bills of a member, and those that show the text as her card or name: she may have others since, or be deleted. */
+export function isCustomer(sought: unknown): Condition {
+  const wanted = lower(text(sought, 50))
+  return wanted !== '' && anyOf([isFound('bills.member', wanted), ['instr(lower(bills.card || char(10) || bills.name), ?)', wanted]])
+}
 
 /**
  * What the lists of bills and of changes are filtered by. A member's own lists show what she did in all stores, the others
@@ -23,9 +29,10 @@ export function billConditions(filter: Partial<BillFilter>, store: number, table
   const state = whole(payStatus)
   /** Changes are found by what is known of their bill. */
   const ofBill = (condition: string) => table === 'bills' ? condition : `changes.bill IN (SELECT id FROM bills WHERE ${condition})`
+  const [customer, ...named] = isCustomer(memberText) || []
   return [
     member ? [`${table}.member = ?`, member] : [`${table}.store = ?`, store],
-    isFound(`${table}.member`, memberText),
+    customer && anyOf([[ofBill(customer), ...named], table === 'changes' && isFound('changes.member', memberText)]),
     operator && [`${table}.operator = ?`, operator],
     from && [`${table}.at >= ?`, from],
     until && [`${table}.at <= ?`, until],

@@ -5,9 +5,9 @@ import { text, whole } from '../../kit/input.ts'
 import { pageOfRows } from '../../kit/lists.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { declareSettings, onOff, saveSettings, setting } from '../../kit/settings.ts'
+import { isCustomer } from '../bills/bills.ts'
 import { serveGiftRule } from '../cards/giftRules.ts'
 import type { GiftIds } from '../cards/gifts.ts'
-import { isFound } from '../members/memberSearch.ts'
 
 declare module '../../kit/records.ts' {
   interface Kinds {
@@ -40,7 +40,7 @@ serveGiftRule({
 
 serve(checkin.getCheckinList, (query, context) => {
   const { db, store } = context
-  const filters = { startTime: since('bills.at'), endTime: until('bills.at'), search: (wanted: unknown) => isFound('bills.member', wanted) }
+  const filters = { startTime: since('bills.at'), endTime: until('bills.at'), search: isCustomer }
   const { rows, page } = pageOfRows(
     db, { columns: 'bills.*, phone', from: 'bills JOIN members ON members.id = bills.member', order: 'bills.at DESC, bills.id DESC' },
     [['bills.store = ?', store], ["kind = 'checkin'"], ...conditionsOf(query, filters, context)], query,

@@ -13,6 +13,7 @@ import { recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { startOfPeriod } from '../../kit/times.ts'
 import { nameOfKind } from '../../ledger/kinds.ts'
+import { isCustomer } from '../bills/bills.ts'
 import { findMember, whenErased } from '../members/members.ts'
 import { isFound } from '../members/memberSearch.ts'
 
@@ -102,7 +103,7 @@ const usedOf = ({ sql }: Database, { main, son, since }: { main: number; son: nu
 
 serve(zfk.getRecordListData, (query, context) => {
   const filters = {
-    memberInfo: (wanted: unknown) => isFound('payer', wanted), sonMemberInfo: (wanted: unknown) => isFound('bills.member', wanted),
+    memberInfo: (wanted: unknown) => isFound('payer', wanted), sonMemberInfo: isCustomer,
     startTime: since('bills.at'), endTime: until('bills.at'),
   }
   const { rows, page } = pageOfRows(context.db, {

@@ -8,7 +8,7 @@ import { allOf, pageOfRows, type Condition } from '../../kit/lists.ts'
 import { settingsOf } from '../../kit/settings.ts'
 import { startOfDay } from '../../kit/times.ts'
 import { yuan } from '../../ledger/amounts.ts'
-import { isFound } from '../members/memberSearch.ts'
+import { isCustomer } from '../bills/bills.ts'
 import { daysOf } from '../reports/days.ts'
 import { memberName } from '../reports/sums.ts'
 
@@ -25,7 +25,7 @@ const ruleOf = ({ rule }: Row): hyryx.MemberDayRule => JSON.parse(rule)
 
 serve(hyryx.getRecordListData, (query, context) => {
   const filters = {
-    memberInfo: (wanted: unknown) => isFound('bills.member', wanted), startTime: since('bills.at'), endTime: until('bills.at'), recordRemarks: false as const,
+    memberInfo: isCustomer, startTime: since('bills.at'), endTime: until('bills.at'), recordRemarks: false as const,
   }
   const { rows, page } = pageOfRows(context.db, uses, [inStore(context.store), ...conditionsOf(query, filters, context)], query)
   return { list: rows.map(shownUse), page }

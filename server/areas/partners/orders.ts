@@ -8,7 +8,7 @@ import { whole } from '../../kit/input.ts'
 import { anyOf, pageOfRows } from '../../kit/lists.ts'
 import { storedStore } from '../../kit/stores.ts'
 import { yuan } from '../../ledger/amounts.ts'
-import { isFound } from '../members/memberSearch.ts'
+import { isCustomer } from '../bills/bills.ts'
 import type { DividendTerms } from './earning.ts'
 import { isPartnerFound, partners } from './partners.ts'
 
@@ -20,7 +20,7 @@ serve(partner.getIncome, (query, context) => {
   }, [
     [`scheme = 'partner'`], ['earnings.state > 0'],
     ...conditionsOf(query, {
-      partner_id: 'earner', name: (wanted) => anyOf([isFound('earnings.member', wanted), !whole(query.partner_id) && isPartnerFound('earner', wanted)]), invoiceCode: ['code'], amountStatus: false, typeStatus: false, selectStoreData: false,
+      partner_id: 'earner', name: (wanted) => anyOf([isCustomer(wanted), !whole(query.partner_id) && isPartnerFound('earner', wanted)]), invoiceCode: ['code'], amountStatus: false, typeStatus: false, selectStoreData: false,
     }, context),
   ], query)
   return {

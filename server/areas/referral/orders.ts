@@ -5,10 +5,11 @@ import { conditionsOf } from '../../http/filters.ts'
 import { serve } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { whole } from '../../kit/input.ts'
-import { anyOf, pageOfRows } from '../../kit/lists.ts'
+import { anyOf, pageOfRows, type Condition } from '../../kit/lists.ts'
 import { picture } from '../../kit/pictures.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
+import { isCustomer } from '../bills/bills.ts'
 import { goodsWith } from '../goods/goods.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { memberName } from '../reports/sums.ts'
@@ -23,8 +24,8 @@ const earned = `(SELECT earnings.*, iif(status = 0, '已删除会员', called) e
   JOIN records ON records.id = earner JOIN members ON members.id = records.data ->> 'pfm_member_id') earned`
 
 /** Whoever is looked for may have bought, or earn by it. */
-const isAbout = (buyer: string, wanted: unknown) =>
-  anyOf([isFound(buyer, wanted), isFound(`(SELECT data ->> 'pfm_member_id' FROM records WHERE id = earner)`, wanted)])
+const isAbout = (buyer: Condition, wanted: unknown) =>
+  anyOf([buyer, isFound(`(SELECT data ->> 'pfm_member_id' FROM records WHERE id = earner)`, wanted)])
 
 /** As the mall's own list of orders has it. */
 const number = `coalesce(orders.data ->> 'jo_order', bills.code)`
@@ -35,7 +36,7 @@ serve(fxzx.getFxzxOrderLists, (query, context) => {
     columns: `lines.*, ${number} number, bills.name buyer, bills.at, bills.state`, from: 'earnings JOIN lines ON lines.id = line JOIN bills ON bills.id = lines.document LEFT JOIN orders ON orders.bill = bills.id',
     group: 'line', order: 'earnings.at DESC, line DESC',
   }, [
-    [`scheme = 'fxzx'`], ...conditionsOf(query, { invoiceCode: [number], memberInfo: (wanted) => isAbout('bills.member', wanted), goodsName: ['lines.name'] }, context),
+    [`scheme = 'fxzx'`], ...conditionsOf(query, { invoiceCode: [number], memberInfo: (wanted) => isAbout(isCustomer(wanted), wanted), goodsName: ['lines.name'] }, context),
   ], query)
   return { list: rows.map((row) => orderLine(row, db)), page }
 })
@@ -78,7 +79,7 @@ serve(market.getMarketOrderList, (query, context) => {
     columns: `earned.*, code, ${memberName} buyer`, from: `${earned} JOIN members ON members.id = earned.member LEFT JOIN bills ON bills.id = document`, order: 'earned.at DESC, earned.id DESC',
   }, [
     [`scheme = 'market'`], ...conditionsOf(query, {
-      invoiceCode: ['code'], memberInfo: (wanted) => isAbout('earned.member', wanted), amountStatus: 'earned.state', typeStatus: `earned.data ->> 'occasion'`,
+      invoiceCode: ['code'], memberInfo: (wanted) => isAbout(isFound('earned.member', wanted), wanted), amountStatus: 'earned.state', typeStatus: `earned.data ->> 'occasion'`,
     }, context),
   ], query)
   return {
