@@ -116,6 +116,7 @@ journey('keeps each specification as it is while others come and go, and charges
 
   await act('棉麻围裙', '会员折扣')
   await app.tap('详情设置折扣')
+  await app.see('如九折填90')
   await app.row('蓝/大').type('价格：金卡会员', '5O')
   await app.tap('保存')
   await app.see('有数值不正确，已改为0，请核对后再保存')
