@@ -1,7 +1,10 @@
 import { formatAmount } from '#shared/amount.ts'
+import { after, NEVER } from '#shared/time.ts'
+import { now } from '#base/clock.ts'
 import { confirm } from '#blocks/confirm.ts'
 import { ifGiven } from '#blocks/read.ts'
 import { showMoney } from '#blocks/units.ts'
+import { expiry } from '#blocks/validity.ts'
 import { endedGifts, giftsIn } from '#components/gifts/gifts.ts'
 import { getItem, type LevelExtras, type MemberLevel } from '#store/memberLevel.ts'
 
@@ -15,12 +18,22 @@ export async function levelNow(known: MemberLevel) {
   return location.hash === here ? { level: data?.item ?? known, ended: endedGifts(giftsOfLevel(data ?? {})) } : undefined
 }
 
+/** A level that is sold ends with the whole card: when that would be. */
+const endOf = ({ mcl_time_type: kind, mcl_start_time: number, mcl_end_time: end }: MemberLevel) =>
+  String(kind) === '3' ? after(now(), Number(number), Number(end)) : String(kind) === '2' ? Number(end) : NEVER
+
 /** No checkout takes the price of a level: the cashier is told before she gives it away. Whoever moves up to it also gets its gifts, as far as they haven't ended. */
 export async function mayGive(known: MemberLevel, { rises = false } = {}) {
-  const now = await levelNow(known)
-  if (!now) return false
-  const { level, ended } = now
-  const price = level.mcl_type === 'pay' ? formatAmount(level.mcl_card_price) : 0
-  const notes = [price && `售卡金额 ${showMoney(price)}，请另行收款`, rises && ended.length && `升级奖励中的${ended.join('、')}已过期，不再赠送`].filter(Boolean)
+  const current = await levelNow(known)
+  if (!current) return false
+  const { level, ended } = current
+  const isSold = level.mcl_type === 'pay'
+  const price = isSold ? formatAmount(level.mcl_card_price) : 0
+  const end = isSold ? endOf(level) : NEVER
+  const notes = [
+    price && `售卡金额 ${showMoney(price)}，请另行收款`,
+    rises && ended.length && `升级奖励中的${ended.join('、')}已过期，不再赠送`,
+    end < NEVER && `整张会员卡到 ${expiry(end, 'YYYY-MM-DD')} 为止，之后卡内的储值等也不能使用`,
+  ].filter(Boolean)
   return !notes.length || confirm({ title: level.mcl_level_name, message: notes.join('。') })
 }
