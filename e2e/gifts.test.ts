@@ -3,6 +3,7 @@ import * as checkin from '#store/checkin.ts'
 import * as kmjh from '#store/kmjh.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 import { payCash, readCard } from './till.ts'
 
 journey('promises a gift for a full amount, and a bill that comes to it brings the gift', async (app) => {
@@ -83,6 +84,14 @@ journey('makes 50 card secrets once and redeems one of them once, though no answ
   await app.see(/由会员【赶集的人】使用/)
   expect(await app.control('登记').count()).toBe(0)
   expect(server.db.sql.get`SELECT money FROM members WHERE phone = '13800138000'`).toEqual({ money: 5000 })
+
+  await app.open('/plugins/kmjh/index')
+  await app.row('集市储值卡').act('关闭')
+  await app.see('修改状态成功')
+  await app.row('集市储值卡').tap('卡密')
+  await app.see('共 50 条')
+  await app.see('规则已关闭，不再生成新的卡密')
+  expect(await app.control('生成卡密').count()).toBe(0)
   expect(server.check()).toEqual([])
 })
 
@@ -96,6 +105,8 @@ journey('opens cards with a new package as soon as it is there, and says what a 
   await app.seeInWindow('请输入正确的售卡金额')
   await app.type('售卡金额', '9.9')
   await app.choose('会员级别', '银卡会员')
+  await press(app.page.getByRole('radiogroup', { name: '会员级别权益' }).getByRole('radio', { name: '开启' }))
+  await app.see('赠送：会员级别权益')
   await app.type('赠送积分', '30')
   await app.tap('保存')
   await app.row('邻居卡').see('30积分')

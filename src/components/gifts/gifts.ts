@@ -39,12 +39,16 @@ function named(gifts: Gifts) {
 /** What nobody gets any more. */
 export const endedGifts = (gifts: Gifts) => named(gifts).flatMap(([name, validity]) => validity.endsWith(OVER) ? name : [])
 
-/** All that a rule gives, in a line: so much stored value, so many points, and the names of the rest. Nobody gets what has ended. */
-export function giftWords(gifts: Gifts, money: unknown, points: unknown) {
+/** What comes with the level that a rule puts a member on, where the rule says so. */
+export const levelGift = (level: unknown, equity: unknown) => Number(level) > 0 && Number(equity) === 1 ? '会员级别权益' : ''
+
+/** All that a rule gives, in a line: so much stored value, so many points, the names of the rest, and what comes with a level. Nobody gets what has ended. */
+export function giftWords(gifts: Gifts, money: unknown, points: unknown, ofLevel = '') {
   const units = storeUnits()
   return [
     formatAmount(money) && `${formatAmount(money)}${units.balance}`,
     formatAmount(points) && `${formatAmount(points)}${units.points}`,
     ...named(gifts).map(([name, validity]) => validity.endsWith(OVER) ? name + OVER : name),
+    ofLevel,
   ].filter(Boolean).join('，')
 }
