@@ -15,15 +15,18 @@ export function drawLines(Chart: typeof uPlot, place: HTMLElement, categories: r
   const { fontFamily, color } = getComputedStyle(place)
   const axis: uPlot.Axis = { font: `12px ${fontFamily}`, stroke: color, ticks: { show: false } }
   const grid = { stroke: '#dfe3ea', width: 1 }
+  const letters = categories[0]?.length ?? 0
   return new Chart({
     width: place.clientWidth,
     height: place.clientHeight,
+    // Half of the last day's name stands beyond its figures: over New Year it has the year.
+    padding: [null, letters * 4, null, null],
     legend: { show: false },
     hooks: { draw: [drawn] },
     cursor: { y: false, drag: { x: false }, bind },
     scales: { x: { time: false, range: () => [0, categories.length - 1] }, y: { range: (_, least, most) => [Math.min(least, 0), most > 0 ? most * 1.05 : 1] } },
     axes: [
-      { ...axis, grid: { show: false }, size: 24, gap: 4, incrs: [1, 2, 5, 10, 20, 50, 100, 200, 500], space: (categories[0]?.length ?? 0) * 8 + 8, values: (_, days) => days.map((day) => categories[day] ?? '') },
+      { ...axis, grid: { show: false }, size: 24, gap: 4, incrs: [1, 2, 5, 10, 20, 50, 100, 200, 500], space: letters * 8 + 8, values: (_, days) => days.map((day) => categories[day] ?? '') },
       { ...axis, grid, size: 52, values: (_, amounts) => amounts.map((amount) => short.format(amount)) },
     ],
     series: [{}, ...lines.map(({ name, color, values }) => ({
