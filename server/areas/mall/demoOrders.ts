@@ -87,5 +87,5 @@ export function orderSoFar({ db, desk, ledger, at, random, stores, wares, member
     }
   }
   Object.assign(desk, { store: stores[0], now })
-  order('wxmall', known('10003'), false)
+  for (const mall of Object.keys(malls) as MallName[]) order(mall, known('10003'), false)
 }
