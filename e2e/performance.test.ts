@@ -56,6 +56,21 @@ journey('credits a cashier with the tea that she sold, and settles it once', asy
   expect(server.check()).toEqual([])
 })
 
+journey('settles a day that is picked until its end, whatever the time is', async (app) => {
+  const { page } = app
+  await app.open('/meiye/reward/position')
+  await app.row('收银员').tap('生成绩效')
+  const pick = async (label: string, ...keys: string[]) => {
+    await press(page.getByLabel(`挑选${label}`))
+    for (const key of [...keys, 'Enter']) await page.keyboard.press(key)
+  }
+  // The device's own picker begins with the present moment.
+  await pick('开始时间', 'ArrowRight')
+  await expect.poll(() => app.field('开始时间').inputValue()).toMatch(/ 00:00$/)
+  await pick('结束时间', 'ArrowRight')
+  await expect.poll(() => app.field('结束时间').inputValue()).toMatch(/ 23:59$/)
+})
+
 journey('takes on a stylist with a label of her own, and offers her at the till as long as performance is on', async (app) => {
   const { page, server } = app
   await app.open('/meiye/reward/position')
