@@ -58,6 +58,23 @@ journey('the shop words the receipts of one kind of bill, and sees them as they 
   expect(await receipt(app)).toMatch(/^山月茶点铺\n收银员 : 林晚\n单据号[^]*充值金额 ¥100.00/)
 })
 
+journey('saves at once what was changed for several kinds of bills', async (app) => {
+  await app.open('/plugins/cloudprinter/template')
+  const titles = { 消费收银: '山月 · 堂前', 会员充值: '山月 · 充值', 快速消费: '山月 · 快取' }
+  for (const [kind, title] of Object.entries(titles)) {
+    await app.tap(kind)
+    await app.type('标题', title)
+    if (kind === '会员充值') await app.row('收银员').type('排序', '')
+  }
+  await app.tap('保存')
+  await app.see('会员充值：打印联数和排序请输入整数')
+  await app.row('收银员').type('排序', '2')
+  await app.tap('保存')
+  await app.see('修改信息成功')
+  const stored = () => app.server.db.sql.all`SELECT data ->> '$.pct_content.title.value' title FROM records WHERE kind = 'printTemplate'`.map(({ title }) => title)
+  expect(stored()).toEqual(expect.arrayContaining(Object.values(titles)))
+})
+
 journey('a Bluetooth printer is found and prints its test; a cloud printer says why it can\'t', async (app) => {
   const { server } = app
   await app.open('/plugins/cloudprinter/index')

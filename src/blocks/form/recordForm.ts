@@ -162,6 +162,9 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
       if (state.value === 'ready') visit.keep(own, { typed: record.value, original })
     },
 
+    /** Whether something was typed that isn't saved yet. */
+    isChanged: () => state.value === 'ready' && !isSame(record.value, original),
+
     /** The fields on the screen say whether they are right. */
     checkedBy(check: () => Promise<boolean>) {
       areFieldsRight = check
