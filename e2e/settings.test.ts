@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as invoice from '#store/invoice.ts'
 import { journey } from './app.ts'
+import { press } from './screen.ts'
 import { readCard, receipt } from './till.ts'
 
 journey('what the manager sets holds from the next sale on', async (app) => {
@@ -66,6 +67,23 @@ journey('what the manager sets holds from the next sale on', async (app) => {
   await app.tap('确认')
   await app.tap('结 账')
   expect(await receipt(app)).toMatch(/单据号 : 茶A\d+[^]*茶金支付 ¥5[^]*茶金 : 495/)
+})
+
+journey('keeps a setting that was typed when the page is loaded anew, but not for the store that another window has chosen', async (app) => {
+  const { page, server } = app
+  const stored = () => server.db.sql.all`SELECT store, value FROM settings WHERE name = 'consume_base_balanceUnit'`
+  await app.open('/set/settings/index')
+  await app.tap('参数设置')
+  await app.type('储值单位', '茶金')
+  await page.reload()
+  await expect.poll(stored).toEqual([{ store: 1, value: '茶金' }])
+
+  await app.type('储值单位', '银两')
+  const other = await page.context().newPage()
+  await other.goto(`${server.url}/#/tabstore`)
+  await press(other.getByRole('button', { name: /学府店/ }))
+  await app.see('门店或账号已在另一个窗口更换')
+  expect(stored()).toEqual([{ store: 1, value: '茶金' }])
 })
 
 journey('a new password takes the place of the old one; the chosen printer stays with the device', async (app) => {

@@ -9,7 +9,7 @@ import { device } from '#device/index.ts'
 import { useTransport } from '#store/operation.ts'
 import { app } from '#shell/app.ts'
 import { followSwitches } from '#shell/frontendLog.ts'
-import { send } from '#shell/http.ts'
+import { send, watchLeaving } from '#shell/http.ts'
 import { followOtherTabs } from '#shell/otherTabs.ts'
 
 router.addRoute({ path: '/login', name: 'oauth-Login', component: () => import('#shell/LoginPage.vue') })
@@ -34,6 +34,7 @@ router.onError(pageCame)
 
 watchTyping()
 useTransport(send)
+watchLeaving()
 app.use(router)
 followSwitches(app)
 

@@ -24,6 +24,14 @@ const noticeOfCode = new Map([
   [501, '对不起，服务器发生故障，请稍后再试！'],
 ])
 
+let isPageLeft = false
+
+/** What is sent as the last thing outlives the page. */
+export function watchLeaving() {
+  addEventListener('pagehide', () => (isPageLeft = true))
+  addEventListener('pageshow', () => (isPageLeft = false))
+}
+
 /** Sends one request to the server and gives its reply, whatever the code. Rejects when no reply came. */
 export async function send(request: Request): Promise<Reply> {
   const token = sessionToken()
@@ -106,7 +114,7 @@ async function fetchOnce(address: string, init: RequestInit): Promise<{ reply?: 
   const timer = setTimeout(() => abort.abort(), TIMEOUT)
   const asked = Date.now()
   try {
-    const response = await fetch(address, { ...init, signal: abort.signal })
+    const response = await fetch(address, { ...init, signal: abort.signal, keepalive: isPageLeft })
     setClock(response.headers.get('date'), asked)
     if (response.ok) return { reply: completed(await response.json()), message: UNREADABLE }
     return { status: response.status, message: `服务器暂时无法处理请求（${response.status}）` }

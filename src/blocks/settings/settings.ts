@@ -1,4 +1,5 @@
 import { computed, inject, onScopeDispose, reactive, ref, type InjectionKey } from 'vue'
+import { desk } from '#base/storage.ts'
 import type { Reply } from '#store/operation.ts'
 import { call, outcomeOf } from '../call.ts'
 import { lostText } from '../once.ts'
@@ -33,6 +34,7 @@ export function useSettings({ read, write, done = '添加成功' }: Options) {
   const changed = ref<Values>({})
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const reason = ref<string>()
+  const place = desk()
   let newest = 0
   let isLeft = false
   onScopeDispose(() => (isLeft = true), true)
@@ -51,7 +53,8 @@ export function useSettings({ read, write, done = '添加成功' }: Options) {
   }
 
   async function save(name: string) {
-    if (!(name in changed.value)) return
+    // Another window may have chosen another store.
+    if (!(name in changed.value) || desk() !== place) return
     const value = changed.value[name]!
     if (await call(write({ [name]: value }), { done: typeof done === 'string' ? done : done(name), lost: lostText() })) stored.value[name] = value
     if (changed.value[name] === value) delete changed.value[name]
