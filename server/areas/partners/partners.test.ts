@@ -96,6 +96,7 @@ test.each([['card', true], ['name and number', false]])('a partner who comes bac
   await link(id, buyer.id)
   book({ kind: 'quickConsume', member: buyer, payments: cash(50) })
   await call(partner.delMemberrData, [id])
+  expect((await call(partner.setMemberData, { id, ppi_partner_name: '改名' })).message).toBe('该合伙人已被删除')
   // Somebody else begins anew.
   expect((await admit('staff', {}, { member_id: hasCard ? buyer.id : 0 })).id).not.toBe(id)
   expect((await admit('staff', {}, hasCard ? { member_id: own.id } : { ppi_partner_name: own.name })).id).toBe(id)

@@ -97,6 +97,7 @@ serve(partner.setMemberData, ({ id, ppi_status, ...sent }, context) => {
   if (ppi_status !== undefined && !Object.keys(sent).length) return decide(id, text(ppi_status), context)
 
   const stored = whole(id) ? partners.find(id, context) : undefined
+  if (Number(stored?.ppi_status) === gone) refuse('该合伙人已被删除')
   const { ppi_partner_name, ppi_member_mobile, ppi_member_proportion } = sent
   const [ppi_level_id, member_id, ppi_form_id, ppi_partner_end_time] = [sent.ppi_level_id, sent.member_id, sent.ppi_form_id, sent.ppi_partner_end_time].map(numberIn)
   if (ppi_level_id && ppi_level_id !== stored?.ppi_level_id) checkOpen(ppi_level_id, context)

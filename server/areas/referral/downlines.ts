@@ -10,17 +10,17 @@ import { earningsOf } from '../../ledger/earnings.ts'
 import { findMember } from '../members/members.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { bind } from './commission.ts'
-import { admittedOf } from './people.ts'
+import { admittedAs, admittedOf } from './people.ts'
 import { schemes, type Scheme } from './schemes.ts'
 import { above, downlineOf, putUnder } from './tree.ts'
 
 for (const { scheme, client, person: word } of schemes) {
   serve(client.updateParent, ({ fxzxId, id }, context) => {
-    const memberOf = (person: unknown) => Number((findRecord(context.db, `${scheme}Member`, person) ?? refuse('记录不存在或已被删除')).pfm_member_id)
+    const member = Number(admittedAs(context.db, scheme, fxzxId).pfm_member_id)
     if (text(id) === '') refuse(`请选择上级${word}`)
     // 0 stands for the store.
-    if (whole(id)) bind(scheme, memberOf(fxzxId), memberOf(id), context)
-    else putUnder(context.db, scheme, memberOf(fxzxId), null)
+    if (whole(id)) bind(scheme, member, Number(findRecord(context.db, `${scheme}Member`, id)?.pfm_member_id ?? 0), context)
+    else putUnder(context.db, scheme, member, null)
   })
 
   serve(client.sonMembers, ({ fxzxMemberId, memberInfo, fxzxLinkLevel, ...query }, { db }) => {

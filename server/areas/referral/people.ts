@@ -39,6 +39,14 @@ export function admittedOf(db: Database, scheme: Scheme, member: number) {
   return level ? { person, level } : undefined
 }
 
+/** Somebody of a scheme by her record, as long as she is admitted: a form that is still open may show her as she was. */
+export function admittedAs(db: Database, scheme: Scheme, id: unknown) {
+  const person = findRecord(db, `${scheme}Member`, id)
+  return person && Number(person.pfm_weights) >= 0 ? person : refuse(`该会员已不是${wordOf(scheme)}`)
+}
+
+const wordOf = (scheme: Scheme) => schemes.find((each) => each.scheme === scheme)!.person
+
 interface Admission {
   member: number
   /** Without one, that of weight 0. */
@@ -51,7 +59,7 @@ interface Admission {
 export function admit(db: Database, scheme: Scheme, { member, level, form, filled }: Admission, now: number) {
   const kind = `${scheme}Member` as const
   const before = personOf(db, scheme, member)
-  if (before && Number(before.pfm_weights) >= 0) refuse(`该会员已经是${schemes.find((each) => each.scheme === scheme)!.person}`)
+  if (before && Number(before.pfm_weights) >= 0) refuse(`该会员已经是${wordOf(scheme)}`)
   const lowest = () => recordsOf(db, `${scheme}Level`, 0, { pfl_weights: 0 })[0] ?? refuse('请先添加默认等级')
   const fields = {
     pfm_member_id: member, pfm_level_id: open(level === undefined ? lowest() : findRecord(db, `${scheme}Level`, level)).id, pfm_weights: 0, pfm_become_time: now,

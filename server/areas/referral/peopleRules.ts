@@ -12,7 +12,7 @@ import { answersIn, columnsOf, saveAnswers } from '../forms/rules.ts'
 import { findMember } from '../members/members.ts'
 import { isFound } from '../members/memberSearch.ts'
 import { hasWeight } from './levels.ts'
-import { admit, applied, cancelled, changeLevel, personOf, refused } from './people.ts'
+import { admit, admittedAs, applied, cancelled, changeLevel, personOf, refused } from './people.ts'
 import { testLevels } from './rising.ts'
 import { schemes } from './schemes.ts'
 import { above, dissolve, downlineOf } from './tree.ts'
@@ -87,7 +87,7 @@ for (const { scheme, client, person: word } of schemes) {
     testLevels(scheme, member, context)
   })
 
-  serve(client.updateLevel, ({ fxzxId, id }, context) => changeLevel(context.db, scheme, people.find(fxzxId, context), id, context.now))
+  serve(client.updateLevel, ({ fxzxId, id }, context) => changeLevel(context.db, scheme, admittedAs(context.db, scheme, fxzxId), id, context.now))
 
   serve(client.getLevelRecordListData, ({ fxzxId, ...query }, context) =>
     plainRecords({ kind: 'referralLevelChange' }).page(query, {}, context, [`data ->> 'person' = ?`, people.find(fxzxId, context).id]))

@@ -87,6 +87,7 @@ describe.each(schemes)('$scheme', ({ scheme, client }) => {
 
     // Who is cancelled stays where she is, and those whom she has brought are nobody's.
     await call(client.setMemberData, { id: middle.id, pfm_weights: -3 })
+    for (const { message } of [await move(middle, { id: 0 }), await call(client.updateLevel, { fxzxId: middle.id, id: higher!.id })]) expect(message).toContain('已不是')
     expect([await below(other), await below(middle), await below(lower)]).toEqual([[['中', 1]], [], [['客', 1]]])
     expect((await bind(lower, middle)).code).toBe(400)
     expect((await move(lower, { id: 0 })).code).toBe(200)
