@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import * as receipt from '#store/receipt.ts'
+import { sumOf } from '#shared/amount.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
 import { press, Screen } from './screen.ts'
@@ -45,6 +46,30 @@ journey('invoices the bills of a company, but for the one that a colleague was f
   await app.open('/plugins/receipt/openRecord')
   for (const { code } of [first!, second!, third!]) await app.see(code)
   expect(server.check()).toEqual([])
+})
+
+journey('invoices the bills of several pages at once', async (app) => {
+  const { server, page } = app
+  const call = await signIn(server)
+  const bills = (await call(receipt.getInvoiceList, { pSize: 11 })).data.list
+  await app.open('/plugins/receipt')
+  await app.tap('全选')
+  await app.tap('下一页')
+  await app.row(bills[10]!.sc_invoiceCode).tap('选择')
+  await app.see('已选 11')
+  const total = `¥${sumOf(bills.map((bill) => bill.sc_realMoneyCount))}`
+  await app.see(total)
+  await app.tap('开 票')
+  await app.see(`开票总计金额 ${total}`)
+  expect(await page.getByRole('listitem').count()).toBe(11)
+
+  // Other bills are for another invoice.
+  await app.tap('返回')
+  await app.tap('全选')
+  await app.see('已选 10')
+  await app.type('单据号', bills[0]!.sc_invoiceCode)
+  await page.keyboard.press('Enter')
+  await app.see('已选 0')
 })
 
 journey('issues an invoice that a member has asked for, once', async (app) => {
