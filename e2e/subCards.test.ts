@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import * as memberList from '#store/memberList.ts'
 import * as zfk from '#store/zfk.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
@@ -12,9 +13,11 @@ journey('lets a daughter pay with her mother\'s card up to a limit, and names th
   await app.tap('保存')
   await app.see('请绑定主卡')
   await app.tap('请选择主卡会员')
+  await app.see('会员列表')
   await scan(app, '10001')
   await app.row('沈清禾').tap(/沈清禾/)
   await app.tap('请选择副卡会员')
+  await app.see('会员列表')
   await scan(app, '10002')
   await app.row('陆一鸣').tap(/陆一鸣/)
   await app.choose('是否共享储值', '共享（限制）')
@@ -57,6 +60,34 @@ journey('lets a daughter pay with her mother\'s card up to a limit, and names th
   await app.row(String(code)).see('-50')
   expect(app.server.check()).toEqual([])
 })
+
+journey('shares the card whose number is typed, and none that Enter finds by itself', async (app) => {
+  const { server, page: { keyboard } } = app
+  await app.open('/plugins/zfk/addMemberLink')
+  await app.tap('请选择主卡会员')
+  await keyboard.press('Enter')
+  await keyboard.type('100')
+  const found = Promise.withResolvers<void>()
+  server.next(memberList.getListData, { after: found.promise })
+  await keyboard.press('Enter')
+  // Four members have it. None of them was seen when she pressed it again.
+  await keyboard.press('Enter')
+  found.resolve()
+  await app.see('共 4 条')
+  server.next(memberList.getListData, { delay: 400 })
+  await keyboard.type('10001')
+  await keyboard.press('Enter')
+  await keyboard.press('Enter')
+  await app.see(/沈清禾/)
+  await app.tap('请选择副卡会员')
+  await app.see('会员列表')
+  await scan(app, '10002')
+  await app.see('共 1 条')
+  await keyboard.press('Enter')
+  await app.gone('会员列表')
+  await app.tap('保存')
+  await app.row('沈清禾').see(/陆一鸣/)
+}, { width: 1280, height: 800 })
 
 journey('a daughter whose mother ends the sharing while she pays goes on with her own stored value', async (app) => {
   const { sql } = app.server.db
