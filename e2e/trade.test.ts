@@ -104,6 +104,43 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   expect(server.check()).toEqual([])
 }, { width: 1280, height: 800 })
 
+journey('the number typed for unknown goods buys nothing else, and its Enter goes no further', async (app) => {
+  const { server, page, page: { keyboard } } = app
+  server.db.sql.run`UPDATE goods SET code = '12' WHERE name = '蛋黄酥'`
+  await app.open('/erp/in/add')
+  await scan(app, codes.桂花糕)
+  await keyboard.type('3')
+  await keyboard.press('Enter')
+  await app.row('桂花糕').see('¥7.2')
+  for (const answer of [{ delay: 0 }, { delay: 400 }]) {
+    server.next(erpIn.addBufferData, answer)
+    await scan(app, '6999912345')
+    await app.see('没有这个条码的商品，请先在商品列表添加')
+    await keyboard.type('12')
+    await keyboard.press('Enter')
+    await app.see('没有输入')
+    await keyboard.press('Enter')
+    await app.ledTo('输入商品条码')
+  }
+  // Once she has read it, a short code is one again.
+  await page.evaluate(() => (testKeys.now += 2000))
+  await keyboard.type('12')
+  await keyboard.press('Enter')
+  await app.row('蛋黄酥').see('¥3.1')
+  expect(await page.getByRole('listitem').count()).toBe(2)
+
+  await app.open('/erp/change/edite')
+  await scan(app, codes.桂花糕)
+  await app.row('桂花糕').see('未盘点')
+  await keyboard.type('3')
+  await keyboard.press('Enter')
+  await scan(app, '6999912345')
+  await app.see('没有这个条码的商品，请先在商品列表添加')
+  for (let press = 0; press < 3; press++) await keyboard.press('Enter')
+  await app.ledTo('输入商品条码')
+  expect(await page.getByRole('dialog').count()).toBe(0)
+}, { width: 1280, height: 800 })
+
 journey('sells to a café on account, whatever happens meanwhile, and takes a part back', async (app) => {
   const { server, page: { keyboard } } = app
   const [front, before] = [stockOf(app, '桂花糕', '店面'), stockOf(app, '蛋黄酥', '店面')]

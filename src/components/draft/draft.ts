@@ -33,6 +33,8 @@ interface Scanned {
   /** Its line has been seen. */
   isThere: boolean
   isRefused: boolean
+  /** Somebody has said how many there are. */
+  isCounted?: boolean
 }
 
 export interface ScannedGoods {
@@ -193,9 +195,15 @@ export function useDraft<Row extends DraftRow>({
       return scan && !scan.isRefused && (row || !scan.isThere) ? { scan, row } : undefined
     },
 
+    /** What was added last, once it was refused. */
+    get refused() {
+      return scanned.value?.isRefused ? scanned.value : undefined
+    },
+
     /** Says how many of the goods there are that were scanned: in this box, or on this shelf. */
     async setQuantity(scan: Scanned, number: number) {
       const { code, number: request, added, quantity: before } = scan
+      scan.isCounted = true
       if (number === before) return
       const more = formatAmount(number - (before ?? 0))
       scan.quantity = number
