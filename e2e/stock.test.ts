@@ -41,6 +41,10 @@ journey('fills the shelves from the back room by scanner and keyboard alone, and
     await app.row(direction).see(new RegExp(other))
     await app.tap('返回')
   }
+  await app.open('/erp/number')
+  await scan(app, tea)
+  await app.row('茉莉花茶').see(/，其他仓库 /)
+  await app.open('/erp/depot')
   await app.row('后仓').act('删除')
   await app.tap('确定')
   await app.see(/后仓里还有.*不能删除/)
@@ -142,6 +146,7 @@ journey('two phones count one shop while it sells, and nothing that was scanned 
   await colleague(erpChange.addBufferData, { goodsCode: cake, more: cakes - 30.5 })
   server.next(erpChange.addBufferData, 'drop')
   await scan(app, cake)
+  await app.see(`已有 ${cakes - 10}，再加`)
   server.next(erpChange.addBufferData, 'drop')
   await keyboard.type('10')
   await keyboard.press('Enter')

@@ -18,6 +18,9 @@ journey('lets a daughter pay with her mother\'s card up to a limit, and names th
   await app.row('沈清禾').tap(/沈清禾/)
   await app.tap('请选择副卡会员')
   await app.see('会员列表')
+  // For the scanner, without the screen's own keyboard.
+  await app.ledTo(/昵称/)
+  expect(await app.field(/昵称/).evaluate((field) => (field as HTMLInputElement).inputMode)).toBe('none')
   await scan(app, '10002')
   await app.row('陆一鸣').tap(/陆一鸣/)
   await app.choose('是否共享储值', '共享（限制）')

@@ -174,6 +174,8 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   await app.row('蛋黄酥').see('¥34')
 
   await press(app.page.getByText('单据详情'))
+  await app.type('本次付款 ¥', '4')
+  await app.see('本次欠款：¥30')
   await app.type('本次付款 ¥', '')
   await app.tap('确认销货')
   await app.see('本次欠款 ¥')

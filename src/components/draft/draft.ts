@@ -27,8 +27,9 @@ interface Scanned {
   code: string
   /** Of its request. */
   number: string
-  /** How many there are of it this time. */
+  /** How many there are of it this time, and were before. */
   quantity?: number
+  before?: number
   added?: Promise<boolean>
   /** Its line has been seen. */
   isThere: boolean
@@ -184,6 +185,7 @@ export function useDraft<Row extends DraftRow>({
         // Less than one was left of them.
         const there = formatAmount(row?.[quantity])
         if (isAdded && there && there < one && scan.quantity === one) scan.quantity = there
+        if (!scan.isCounted) scan.before = formatAmount(there - (scan.quantity ?? 0))
       })
       scanned.value = scan
     },
