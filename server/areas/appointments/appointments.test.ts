@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import * as commonConsume from '#store/commonConsume.ts'
+import type { Id } from '#store/operation.ts'
 import * as reserve from '#store/reserve.ts'
 import * as reserveorder from '#store/reserveorder.ts'
 import { openTestShop } from '../../testShop.ts'
-import { paid, settle, tillLedger } from '../../testing.ts'
+import { paid, settle, signIn, tillLedger } from '../../testing.ts'
 
 const { server, call } = await openTestShop()
 
@@ -70,6 +71,44 @@ test('an appointment is paid for once, whichever till it was sent to, and again 
   expect((await booking()).prd_settle_invoice_id).toBe(0)
   const again = (await call(reserve.takeToTill, { id })).data
   expect((await call(commonConsume.getShoppingCartList, { ...key, consumehangup_id: again.id })).data).toHaveLength(2)
+})
+
+/** What the list of held orders says of one. */
+async function heldGoods(order: Id) {
+  const { list } = (await call(commonConsume.getHangUpList, { member_id: 0, page: 1, pSize: 10 })).data
+  return list.find(({ id }) => id === order)?.detail.map(({ chud_goo_name }) => chud_goo_name)
+}
+
+test('what changes in an appointment changes at the till, what was deleted there stays away, and who cancels leaves nothing but what was added', async () => {
+  const [massage, course, other] = (await call(reserve.getReserveConfigData, undefined)).data.allGoodsData
+  await call(reserve.setDetailData, appointment('11:30', { prd_people_name: '诸葛女士', reserveItemData: [massage!.id, other!.id] }, 14))
+  const booking = async () => (await bookedOn(14)).find(({ prd_people_name }) => prd_people_name === '诸葛女士')!
+  const { id } = await booking()
+  const order = (await call(reserve.takeToTill, { id })).data
+  const key = { consumehangup_id: order.id, member_id: 0 }
+  const cart = async () => (await call(commonConsume.getShoppingCartList, key)).data
+  await call(commonConsume.delData, { buff_id: (await cart())[1]!.id })
+  await call(commonConsume.addShoppingCart, { bar_code: '6910000080', ...key })
+
+  await change(await booking(), { reserveItemData: [course!.id, other!.id], prd_member_id: 2 })
+  // Whoever takes the order up, from the list or by the booking.
+  expect(await heldGoods(order.id)).toEqual(['绿豆糕', course!.goo_name])
+  expect((await call(reserve.takeToTill, { id })).data).toMatchObject({ id: order.id, member_id: 2 })
+  const rows = await cart()
+  const amount = rows.reduce((sum, { chud_totalPrice }) => sum + Number(chud_totalPrice), 0)
+  const { data: snapshot } = await settle(await signIn(server), { scene: 'consume', amount, payload: { ...key, goodsData: rows.map((row) => row.id) } })
+  expect((await call(reserve.setDetailData, { id, prd_status: 4 })).message).toMatch(/正在收取/)
+  server.db.sql.run`UPDATE snapshots SET at = 0 WHERE id = ${Number(snapshot.id)}`
+  expect((await call(reserve.setDetailData, { id, prd_status: 4 })).code).toBe(200)
+  expect(await heldGoods(order.id)).toEqual(['绿豆糕'])
+})
+
+test('a table that was called off leaves no order at the till', async () => {
+  const { id } = server.db.sql.get`SELECT id FROM bookings WHERE kind = 'desk' AND state < 3 AND bill IS NULL AND data ->> '$.goods[0]' IS NOT NULL LIMIT 1`!
+  const order = (await call(reserve.takeToTill, { id: Number(id) })).data
+  expect(await heldGoods(order.id)).not.toHaveLength(0)
+  await call(reserveorder.changeRecordData, { id: Number(id), drr_status: 4 })
+  expect(await heldGoods(order.id)).toBeUndefined()
 })
 
 test('whoever is booked after midnight comes in the night that follows the evening', async () => {

@@ -9,7 +9,8 @@ import { findRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { dateTime } from '../../kit/times.ts'
 import { isFound } from '../members/memberSearch.ts'
-import { bookingsOn, findBooking, isTime, momentOf, moveBooking, readBooking, saveBooking, type Booking } from './bookings.ts'
+import { bookingsOn, findBooking, isTime, momentOf, readBooking, saveBooking, type Booking } from './bookings.ts'
+import { moveWithOrder } from './till.ts'
 
 declare module '../../kit/records.ts' {
   interface Kinds {
@@ -81,4 +82,4 @@ serve(reserveorder.setData, (sent, context) => {
   }, context)
 })
 
-serve(reserveorder.changeRecordData, ({ id, drr_status }, context) => moveBooking(id, drr_status, context))
+serve(reserveorder.changeRecordData, ({ id, drr_status }, context) => moveWithOrder(id, drr_status, context))

@@ -10,8 +10,9 @@ import { findRecord, recordsOf } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { dateTime, startOfDay } from '../../kit/times.ts'
 import { articleOf } from '../goods/articles.ts'
-import { bookingsOn, findBooking, isTime, momentOf, moveBooking, readBooking, saveBooking, type Booking } from './bookings.ts'
+import { bookingsOn, findBooking, isTime, momentOf, readBooking, saveBooking, type Booking } from './bookings.ts'
 import { bookProject, projects } from './projects.ts'
+import { changeOrder, moveWithOrder } from './till.ts'
 
 declare module '../../kit/records.ts' {
   interface Kinds {
@@ -84,7 +85,7 @@ serve(reserve.getReserveDetailData, (query, context) => {
 
 /** Moves a booking to another state when nothing else is sent, or else saves the whole of it. */
 serve(reserve.setDetailData, (sent, context) => {
-  if (whole(sent.id) && Object.keys(sent).toSorted().join() === 'id,prd_status') return moveBooking(sent.id, sent.prd_status, context)
+  if (whole(sent.id) && Object.keys(sent).toSorted().join() === 'id,prd_status') return moveWithOrder(sent.id, sent.prd_status, context)
   if (whole(sent.prd_project_id)) return bookProject(sent, context)
   const before = whole(sent.id) ? findBooking(sent.id, context) : undefined
   if (before && before.kind !== 'salon') refuse('该预约不能修改')
@@ -100,6 +101,7 @@ serve(reserve.setDetailData, (sent, context) => {
   if (booking.member) context.ledger.member(booking.member)
   if (booking.at !== before?.at) checkPlaces(booking, context)
   saveBooking(booking, context)
+  if (before) changeOrder(before, booking, context)
 })
 
 function bookedGoods(wanted: unknown, before: Booking | undefined, { db }: Context) {

@@ -23,11 +23,16 @@ export function consumeSale({ goodsData, consumehangup_id }: Fields, context: Co
   return { due: totalOf(priced), lines, rows: idsOf(rows) }
 }
 
-/** A held order lasts until everything in it is billed. */
 export function endHeldOrder({ consumehangup_id }: Fields, context: Context, _: Fields, bill: number) {
   const held = whole(consumehangup_id)
-  if (held) billBooking(held, bill, context)
-  if (held && !rowsIn(cartNamed(held, 0, context), context).length) {
+  if (!held) return
+  billBooking(held, bill, context)
+  endWhenEmpty(held, context)
+}
+
+/** A held order lasts until everything in it is billed. */
+export function endWhenEmpty(held: number, context: Context) {
+  if (!rowsIn(cartNamed(held, 0, context), context).length) {
     context.db.sql.run`DELETE FROM records WHERE id = ${held} AND kind = 'heldOrder' AND store = ${context.store}`
   }
 }
