@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import * as addCount from '#store/addCount.ts'
 import * as deductCount from '#store/deductCount.ts'
-import { getListData } from '#store/deductDuration.ts'
+import { getListData, type TimeCard } from '#store/deductDuration.ts'
 import { NEVER } from '#shared/time.ts'
 import { tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
@@ -170,6 +170,46 @@ journey('keeps the minutes typed for one card while the overtime of another is p
   expect(await receipt(app)).toMatch(/小包间超时\n  20 × ¥0.80/)
   expect(server.db.sql.get`SELECT remaining, overtime FROM cards WHERE name = '小包间' AND member = 1`).toEqual({ remaining: 0, overtime: 0 })
   expect(server.check()).toEqual([])
+})
+
+journey('takes what a card does not hold from another one of the same room', async (app) => {
+  const { server } = app
+  const room = { unit: 'minute' as const, goods: 1, name: '临窗雅座', price: 0.5 }
+  server.db.transaction(() => tillLedger(server.db).book({
+    kind: 'addDuration', member: { id: 1, card: '10001', name: '沈清禾' }, cards: [{ ...room, amount: 90, ends: NEVER - 1 }, { ...room, amount: 30, ends: NEVER }],
+  }))
+  const held = () => server.db.sql.all`SELECT remaining, overtime FROM cards WHERE name = '临窗雅座' ORDER BY id`.map(({ remaining, overtime }) => [remaining, overtime])
+  await app.open('/service/deductduration')
+  await readCard(app, '10001')
+  await app.row('临窗雅座').type('扣除时间', '50')
+  await app.see('从此卡补扣: 20分钟')
+  expect(await app.control('超时结算').count()).toBe(0)
+  await app.tap('扣时')
+  expect(await receipt(app)).toMatch(/-20分钟[^]*-30分钟/)
+  expect(held()).toEqual([[70, 0], [0, 0]])
+
+  // She still owed some when she bought more.
+  server.db.sql.run`UPDATE cards SET overtime = 15 WHERE name = '临窗雅座' AND ends = ${NEVER}`
+  await scan(app, '10001')
+  await app.see('上次未结: 15分钟')
+  await app.tap('扣时')
+  expect(await receipt(app)).toMatch(/-15分钟[^]*剩余55/)
+  expect(held()).toEqual([[55, 0], [0, 0]])
+
+  // Another server takes from each card what it is told.
+  server.db.sql.run`UPDATE cards SET remaining = 5 WHERE name = '临窗雅座' AND ends = ${NEVER}`
+  await app.page.route(`**/${getListData.path}?*`, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replaceAll(/"mtr_owed_duration":\d+,/g, '') })
+  })
+  await scan(app, '10001')
+  await app.row('临窗雅座').type('扣除时间', '12')
+  const sent = app.page.waitForRequest(/deduct-duration\/addinvoice/)
+  await app.tap('扣时')
+  const told: TimeCard[] = (await sent).postDataJSON().deductTimeList
+  expect(told.filter((card) => card.mtr_goods_name === '临窗雅座').map((card) => card.mtr_deduct_duration)).toEqual([7, 5])
+  await receipt(app)
+  expect(held()).toEqual([[48, 0], [0, 0]])
 })
 
 journey('takes nothing for a clock that ran on the wrong card', async (app) => {

@@ -121,6 +121,36 @@ describe('minutes', () => {
     expect(await seat()).toBeUndefined()
   })
 
+  test('that a card doesn\'t hold are taken from the others of its service, owed ones too, before anybody pays', async () => {
+    const seats = async () => (await call(deductDuration.getListData, { mId: member })).data.filter(({ mtr_goods_name }) => mtr_goods_name === '雅座')
+    const stay = (cards: deductDuration.TimeCard[], minutes: number) =>
+      cards.map((card, index) => ({ ...card, mtr_deduct_duration: index ? 0 : minutes }))
+    const deductAll = async (deductTimeList: deductDuration.TimeCard[]) => (await call(deductDuration.addinvoice, { mId: member, deductTimeList })).data.errorArray
+    const settleAll = (amount: number, deductTimeList: deductDuration.TimeCard[]) => settle(call, { scene: 'addDuration', amount, member, payload: { deductTimeList } })
+    const held = async () => (await seats()).map((card) => [card.mtr_duration, card.mtr_owed_duration])
+    const day = noon / 1000 + 86_400
+    hold(30, { ends: day })
+    hold(60)
+    const first = stay(await seats(), 50)
+    expect((await settleAll(10, first)).code).toBe(components.SALE_CHANGED)
+    expect(await deductAll(first)).toEqual([])
+    expect(await held()).toEqual([[40, 0]])
+    expect(await deductAll(first)).toEqual([expect.stringMatching(/余量已变为/)])
+
+    // Nothing is left: she owes 10, and buys minutes that end on another day.
+    expect(await deductAll(stay(await seats(), 50))).toEqual([])
+    hold(15, { ends: day })
+    expect(await held()).toEqual([[15, 0], [0, 10]])
+    expect(await deductAll(await seats())).toEqual([])
+    expect(await held()).toEqual([[5, 0]])
+
+    // What both hold goes with what she pays for.
+    hold(10)
+    const last = stay(await seats(), 35)
+    expect((await call(deductDuration.addinvoiced, paid((await settleAll(10, last)).data.id))).code).toBe(200)
+    expect(await held()).toEqual([])
+  })
+
   test('of a forgotten timer can be lowered, to none where it ran on the wrong card', async () => {
     hold(600)
     const time = (moment: object) => seat().then((info) => call(deductDuration.putnumber, { id: info.id, info, ...moment }))

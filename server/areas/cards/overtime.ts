@@ -1,4 +1,5 @@
 import { formatAmount, sumOf } from '#shared/amount.ts'
+import { shareMinutes } from '#shared/minutes.ts'
 import type { TimeCard } from '#store/deductDuration.ts'
 import type { Sold } from '../../checkout/scenes.ts'
 import type { Context } from '../../http/serve.ts'
@@ -7,9 +8,9 @@ import { whole } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { CardChange } from '../../ledger/booking.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
-import { rowsWithCards, whyClosed, type Card } from './useCards.ts'
+import { cardName, rowsWithCards, whyClosed, type Card } from './useCards.ts'
 
-// Time is taken from a card as far as the card holds it. The rest is overtime: the card remembers it until it is paid for.
+// Time is taken from the cards of a service as far as they hold it. The rest is overtime: its card remembers it until it is paid for.
 
 /** How long a session was that has ended. */
 export const minutesTimed = ({ timer_start, timer_end }: Card) => timer_end ? Math.max(Math.ceil((timer_end - timer_start) / 60), 1) : 0
@@ -20,23 +21,33 @@ function stayOf(card: Card, row: TimeCard) {
   return card.timer_end ? Math.min(minutes, minutesTimed(card)) : minutes
 }
 
-export const minutesHeld = (card: Card, context: Context) => whyClosed(card, context) ? 0 : card.remaining
-
 /** The clock ran on the wrong card: the cashier has set this very session to 0. */
 export const isDropped = (card: Card, row: TimeCard) =>
   card.timer_end > 0 && whole(row.mrt_end_counting) === card.timer_end && !whole(row.mtr_deduct_duration)
 
 /** Whether the page's list shows the card as it is. */
-export const isCurrent = (card: Card, row: TimeCard) => whole(row.mtr_duration) === card.remaining && whole(row.mtr_owed_duration) === card.overtime
+const isCurrent = (card: Card, row: TimeCard) => whole(row.mtr_duration) === card.remaining && whole(row.mtr_owed_duration) === card.overtime
 
-export function takeMinutes(card: Card, row: TimeCard, context: Context): CardChange[] {
-  const stay = stayOf(card, row)
-  const minutes = card.overtime + stay
-  const taken = Math.min(minutes, minutesHeld(card, context))
+type Use = ReturnType<typeof usesOf>[number]
+
+/** What a page tells of a member's stay, and what each of her cards gives for it. */
+export function usesOf(told: unknown, member: LedgerMember, context: Context) {
+  const rows = rowsWithCards<TimeCard>(told, 'minute', member, context).map((each) => ({ ...each, service: cardName(each.card) }))
+  const changed = rows.filter(({ card, row }) => !isCurrent(card, row))
+  return shareMinutes(rows.map((each) => {
+    const { card, row, service } = each
+    // When a card of the service has changed since the page has read them, the minutes may have been taken already.
+    const stale = changed.find((other) => other.card === card) ?? changed.find((other) => other.service === service)
+    const stay = stale ? 0 : stayOf(card, row)
+    return { ...each, stale: stale?.card, stay, held: whyClosed(card, context) ? 0 : card.remaining, used: card.overtime + stay }
+  }))
+}
+
+export function takeMinutes({ card, row, stay, taken, beyond }: Use, context: Context): CardChange[] {
   // What costs nothing can't be paid for, and would be owed for ever.
-  context.db.sql.run`UPDATE cards SET overtime = ${card.price ? minutes - taken : 0} WHERE id = ${card.id}`
+  context.db.sql.run`UPDATE cards SET overtime = ${card.price ? beyond : 0} WHERE id = ${card.id}`
   if (stay || isDropped(card, row)) stopTimer(card.id, card.timer_start, context.db)
-  return taken ? [{ card: card.id, amount: -taken, note: minutes > taken ? `另有${minutes - taken}分钟超时` : '' }] : []
+  return taken ? [{ card: card.id, amount: -taken, note: beyond ? `另有${beyond}分钟超时` : '' }] : []
 }
 
 /** A session that has begun since goes on. */
@@ -51,26 +62,24 @@ interface Excess {
   minutes: number
 }
 
-/** Overtime is billed like a service. Minutes that the card still holds go with it. */
-export function overtimeSale(rows: unknown, context: Context, member: LedgerMember): Sold {
-  const excesses = rowsWithCards<TimeCard>(rows, 'minute', member, context).flatMap(({ row, card }) => {
-    // When the page's list is older than the card, the minutes have been taken since and what is left is owed.
-    const stay = isCurrent(card, row) ? stayOf(card, row) : 0
-    const held = minutesHeld(card, context)
-    const minutes = card.overtime + stay - held
-    return minutes > 0 ? [{ card, stay, held, minutes, price: card.price / 100 }] : []
-  })
+/** Overtime is billed like a service. Minutes that the cards of the service still hold go with it. */
+export function overtimeSale(told: unknown, context: Context, member: LedgerMember): Sold {
+  const uses = usesOf(told, member, context)
+  const excesses = uses.filter(({ beyond }) => beyond)
   if (!excesses.length) refuse('没有需要结算的超时')
+  const settled = uses.filter(({ service, used, taken }) => (used || taken) && excesses.some((excess) => excess.service === service))
+  const lines = excesses.map(({ card: { goods, specification, name, specification_name, price }, beyond }) => ({
+    goods, specification, name: `${name}超时`, specificationName: specification_name,
+    quantity: beyond, listPrice: price / 100, price: price / 100, total: formatAmount(beyond * price / 100),
+  }))
   return {
     kind: 'deductDuration',
-    due: sumOf(excesses.map(({ minutes, price }) => minutes * price)),
-    lines: excesses.map(({ card: { goods, specification, name, specification_name }, minutes, price }) => ({
-      goods, specification, name: `${name}超时`, specificationName: specification_name, quantity: minutes, listPrice: price, price, total: formatAmount(minutes * price),
-    })),
-    cards: excesses.flatMap(({ card: { id }, held }) => held ? [{ card: id, amount: -held, atMost: true }] : []),
+    due: sumOf(lines.map(({ quantity, price }) => quantity * price)),
+    lines,
+    cards: settled.flatMap(({ card: { id }, taken }) => taken ? [{ card: id, amount: -taken, atMost: true }] : []),
     once: `overtime ${member.id}`,
     // The card pays for what is owed before it pays for this stay.
-    data: { overtime: excesses.map(({ card, stay, minutes }): Excess => ({ card: card.id, start: stay && card.timer_start, minutes: Math.max(minutes, card.overtime) })) },
+    data: { overtime: settled.map(({ card, stay, beyond }): Excess => ({ card: card.id, start: stay && card.timer_start, minutes: Math.max(beyond, card.overtime) })) },
   }
 }
 

@@ -7,7 +7,7 @@ import { text, whole } from '../../kit/input.ts'
 import { refuse } from '../../kit/refuse.ts'
 import type { CardChange } from '../../ledger/booking.ts'
 import type { LedgerMember } from '../../ledger/ledger.ts'
-import { isCurrent, isDropped, minutesHeld, minutesTimed, takeMinutes } from './overtime.ts'
+import { isDropped, minutesTimed, takeMinutes, usesOf } from './overtime.ts'
 import { cardName, cardsOf, cardWith, overLimit, rowsWithCards, whyClosed, whyNotUsable, type Card } from './useCards.ts'
 
 // Using up what a member has paid for: uses by hand or by the card's code, minutes by hand or by the clock.
@@ -95,13 +95,15 @@ serve(deductDuration.putnumber, ({ id, mrt_end_counting }, context) => {
 
 serve(deductDuration.addinvoice, ({ mId, deductTimeList, printInvoiceStatus }, context) => {
   const member = usableMember(context, mId)
-  const rows = rowsWithCards<deductDuration.TimeCard>(deductTimeList, 'minute', member, context)
-    .filter(({ row, card }) => whole(row.mtr_deduct_duration) || isDropped(card, row) || Math.min(card.overtime, minutesHeld(card, context)))
-  if (!rows.length) refuse('请填写扣除时间')
-  const taken = rows.map(({ row, card }) => {
-    if (!isCurrent(card, row)) return changed(card)
-    const closed = !isDropped(card, row) && whyClosed(card, context)
-    return closed ? cardName(card) + closed : takeMinutes(card, row, context)
+  const uses = usesOf(deductTimeList, member, context)
+    .filter(({ row, card, taken, beyond }) => whole(row.mtr_deduct_duration) || isDropped(card, row) || taken || beyond !== card.overtime)
+  if (!uses.length) refuse('请填写扣除时间')
+  const taken = uses.map((use) => {
+    const { card, row, stale, used, beyond } = use
+    if (stale) return changed(stale)
+    // Unless other cards give what was used.
+    const closed = !isDropped(card, row) && beyond === used && whyClosed(card, context)
+    return closed ? cardName(card) + closed : takeMinutes(use, context)
   })
   return useUp('deductDuration', member, taken, { print: printInvoiceStatus, context })
 })
