@@ -24,13 +24,15 @@ whenPaid(({ id, kind, member, staff, real, consumption, ...bill }, { db, store, 
   // Her next settlement may find her in another one.
   const as = { position: position?.id }
   if (kind === 'Paidreg') ledger.earn({ ...by, scheme: 'card', amount: formatAmount(rates?.prp_open_card_reward), data: as })
-  if (!consumption || !real) return
+  // Whoever serves a customer beyond her minutes earns by what she pays for that.
+  const isOvertime = kind === 'deductDuration'
+  if (!(consumption || isOvertime) || !real) return
   ledger.earn({ ...by, scheme: 'consume', base: real, amount: earnedOf(real, rates?.prp_consume_reward), data: { ...as, rate: rates?.prp_consume_reward } })
 
   const labels = recordsOf(db, 'rewardLabel', store).filter((label) => label.staff?.includes(staff))
   if (!labels.length) return
   const minutes = Number(settingsFor({ db, store }).mrc_timing_convert)
-  for (const { line, goods, name, quantity, total, isTime } of soldOn(bill)) {
+  for (const { line, goods, name, quantity, total, isTime } of soldOn(bill, isOvertime)) {
     for (const { prl_label_name: label, prl_mode, prl_label_price, prl_label_proportion } of labels.filter((each) => each.goods?.includes(goods))) {
       const mode = Number(prl_mode)
       const rate = formatAmount(mode === 1 ? prl_label_price : prl_label_proportion)
@@ -42,8 +44,8 @@ whenPaid(({ id, kind, member, staff, real, consumption, ...bill }, { db, store, 
 })
 
 /** What was paid for: goods and services, uses and minutes. */
-const soldOn = ({ lines, gains }: Pick<PaidBill, 'lines' | 'gains'>) => [
-  ...lines.map(({ id: line, ...sold }) => ({ ...sold, line, isTime: false })),
+const soldOn = ({ lines, gains }: Pick<PaidBill, 'lines' | 'gains'>, isTime: boolean) => [
+  ...lines.map(({ id: line, ...sold }) => ({ ...sold, line, isTime })),
   ...(gains.cards ?? []).flatMap((change) => 'paid' in change && change.paid
     ? [{ line: undefined, goods: change.goods, name: change.name, quantity: change.amount, total: change.paid, isTime: change.unit === 'minute' }]
     : []),

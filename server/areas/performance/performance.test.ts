@@ -45,6 +45,7 @@ describe('a paid bill earns its staff member', () => {
     ['a percentage of what labelled goods cost on the bill', sold, percent, [['consume', 4], ['label', 22.5]]],
     ['the percentage of what was paid after discounts', { ...sold, couponDiscount: 50, payments: cash(150) }, fixed, [['consume', 3], ['label', 10]]],
     ['an amount for each period begun of sold minutes, nothing for given ones', { kind: 'addDuration', member, payments: cash(100), cards: [{ ...minutes, paid: 100 }, minutes] }, fixed, [['consume', 2], ['label', 20]]],
+    ['the same for minutes beyond a card', { kind: 'deductDuration', member, payments: cash(50), lines: [{ ...dough, quantity: 50, price: 1, total: 50 }] }, fixed, [['consume', 1], ['label', 10]]],
     ['nothing where nothing was paid', { ...sold, couponDiscount: 200, payments: [] }, fixed, []],
     ['nothing for a recharge', { kind: 'rechargeMoney', member, payments: cash(100) }, fixed, []],
     ['the reward for a card that was sold', { kind: 'Paidreg', member, payments: cash(100) }, fixed, [['card', 5]]],
