@@ -55,9 +55,9 @@ export function rowsToPay<Data>(cart: Cart, shown: unknown, context: Paying, cha
   return rows.length > 0 && rows.length === new Set(wanted).size ? rows : refuse(changed)
 }
 
-/** The row that more of the same goes into: none that is just being paid for, also at this till. */
+/** The row that more of the same goes into: none that a customer is paying for by code or at another till. */
 export function rowFor<Data>(cart: Cart, context: Context, isSame: (data: Data) => boolean) {
-  const paid = otherSales({ ...context, session: '' }).flatMap(({ rows }) => rows)
+  const paid = otherSales(context).flatMap(({ rows }) => rows)
   return rowsIn<Data>(cart, context).findLast(({ id, data }) => isSame(data) && !paid.includes(id))
 }
 

@@ -87,6 +87,18 @@ describe('what comes into a cart while the bill for the same goods is late is st
   })
 })
 
+test('what is scanned again after a checkout that was broken off is counted in its row', async () => {
+  const cart = { consumehangup_id: 0, member_id: 3 }
+  const scanned = () => call(commonConsume.addShoppingCart, { bar_code: '6910000080', ...cart })
+  const rows = async () => (await call(commonConsume.getShoppingCartList, cart)).data
+  await scanned()
+  const [row] = await rows()
+  expect((await settle(call, { scene: 'consume', amount: Number(row!.chud_totalPrice), member: 3, payload: { goodsData: [row!.id] } })).code).toBe(200)
+  await scanned()
+  expect(await rows()).toMatchObject([{ chud_consumeNumber: 2 }])
+  await call(commonConsume.delData, cart)
+})
+
 describe('what a member is paying with', () => {
   /** 600 yuan: a coupon of 5, all her stored value, half of her points, and 85 in cash. */
   const pay = () => settle(call, quick(600), (checkout) => payWith('rechargePay', 'pointPay')(chooseCoupon(checkout, checkout.couponList[0]!)))

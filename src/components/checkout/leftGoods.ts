@@ -7,8 +7,8 @@ import type { Id, Reply } from '#store/operation.ts'
 const rowsLeft = (scene: string, member: Id = 0) => unbookedPayments().filter((payment) => payment.scene === scene && !(member && payment.undecided))
   .flatMap(({ payload }) => (payload?.goodsData ?? payload?.carFoodIds ?? []) as Id[])
 
-/** Whether guests may have left something in their cart. */
-export const isLeftIn = (scene: string) => rowsLeft(scene).length > 0
+/** Whether guests may have left something in their cart, or a member in hers. */
+export const isLeftIn = (scene: string, member?: Id) => rowsLeft(scene, member).length > 0
 
 export interface GuestCart<Content, Row> {
   scene: string
