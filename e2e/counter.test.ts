@@ -101,6 +101,44 @@ journey("charges a member her level's price for what was chosen before, holds th
   expect(server.check()).toEqual([])
 })
 
+journey('tells of what a member did not take the last time, and of nothing that belongs to the sale under way', async (app) => {
+  const left = '购物车中有上次未结账的商品'
+  const isTold = () => app.page.getByText(left).count()
+  await app.open('/service/consume')
+  await scan(app, '6910000070')
+  await app.see('共 1 件')
+  await scan(app, '10001')
+  await scan(app, '6910000080')
+  await app.see('共 2 件')
+  await app.page.reload()
+  await readCard(app, '10001')
+  await app.see('共 2 件')
+  await scan(app, '10001')
+  await app.see('共 2 件')
+  expect(await isTold()).toBe(0)
+  await app.tap('重置')
+  await app.see('共 0 件')
+
+  // The next time, her goods are scanned right after her card.
+  await scan(app, '6910000080')
+  await app.see('共 1 件')
+  await scan(app, '10001')
+  await scan(app, '6910000131')
+  await app.see(left)
+  await app.see('共 4 件')
+
+  await app.open('/service/addduration')
+  await readCard(app, '10001')
+  await app.tap('选择商品')
+  await app.row('小包间').tap('选择')
+  await app.tap('确认并关闭')
+  await app.row('小包间').control('删除').waitFor()
+  expect(await isTold()).toBe(0)
+  await app.tap('重置')
+  await scan(app, '10001')
+  await app.see(left)
+})
+
 journey('goods go with the right card, at the price that was typed, also where the server leaves them behind', async (app) => {
   const { server, page } = app
   await app.keepNumbers(false)

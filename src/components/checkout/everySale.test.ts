@@ -38,6 +38,7 @@ const nothing = () => {}
 const stored = new Map<string, string>()
 vi.stubGlobal('localStorage', { getItem: (key: string) => stored.get(key) ?? null, setItem: (key: string, value: string) => stored.set(key, value) })
 vi.stubGlobal('location', { hash: '#/' })
+vi.stubGlobal('history', { replaceState: nothing })
 vi.stubGlobal('document', { addEventListener: nothing, removeEventListener: nothing, querySelector: () => null, querySelectorAll: () => [], activeElement: null })
 for (const name of ['addEventListener', 'removeEventListener']) vi.stubGlobal(name, nothing)
 vi.stubGlobal('HTMLElement', class {})

@@ -11,12 +11,15 @@ import { withNumber } from '#blocks/once.ts'
 import { UNREAD } from '#blocks/taps.ts'
 import { GOODS_REFUSED } from '#store/components.ts'
 import type { Edited, Id, Recount, Reply } from '#store/operation.ts'
+import { useLeftBefore } from './leftBefore.ts'
 import { useRaised } from './raised.ts'
 import type { Refusal } from './till.ts'
 
 export interface CartOptions<Row, Content> {
   /** Asks for the whole cart as the page needs it now; for nothing while there is none, such as before a member was read. */
   read: () => Promise<Reply<Content | null | undefined>> | undefined
+  /** The customer, where all that her cart holds when it is read first was left there before. */
+  member?: Readonly<Ref<{ id: Id } | undefined>>
   /** Where an answer holds more than the rows. */
   rows?: (content: Content) => Row[]
   /** Sends a row that was edited: whole, as a server may want it. */
@@ -70,12 +73,13 @@ export const openCart: InjectionKey<Pick<ShownCart<never>, 'arriving' | 'whenThe
  * refused is back as it was. Only the newest reading is shown, with what was typed and not saved.
  */
 export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
-  read, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, quantity, code, lasting,
+  read, member, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, quantity, code, lasting,
 }: CartOptions<Row, Content>) {
   const content = ref() as Ref<Content | undefined>
   const rows = computed(() => (content.value ? rowsOf(content.value) : []))
   const rowWith = (id?: Id) => rows.value.find((row) => row.id === id)
   const raised = useRaised({ rows, quantity, code })
+  const tellLeft = member && useLeftBefore(member)
   const state = ref<'loading' | 'ready' | 'failed'>('ready')
   const reason = ref('')
   const { busy, oneAtATime } = useBusy()
@@ -115,8 +119,9 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     // What is asked for in one moment, such as after a bill, is read once.
     await new Promise((resolve) => setTimeout(resolve))
     if (!isWanted()) return
-    const request = read()
+    const [request, customer] = [read(), member?.value]
     const outcome = request && (await outcomeOf(inTime(request)))
+    if (outcome?.state === 'done' && outcome.data && customer === member?.value) tellLeft?.(rowsOf(outcome.data).length)
     if (!isWanted()) return
     needed.delete(turn)
     if (turn >= awaited) awaited = 0

@@ -65,6 +65,11 @@ export function useTakingAlong(cart: Cart, key: () => CartKey) {
   return {
     priced,
 
+    /** How much was in her cart before. */
+    get left() {
+      return left?.size ?? 0
+    },
+
     async moveTo({ id: member_id }: { id: Id }) {
       await cart.settled()
       await bringing?.catch(() => {})

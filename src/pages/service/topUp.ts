@@ -7,7 +7,7 @@ import type { Printable } from '#store/invoice.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { Fields, Id, Operation, Reply } from '#store/operation.ts'
 
-interface Options<Row, Content> extends Omit<CartOptions<Row, Content>, 'read'> {
+interface Options<Row, Content> extends Omit<CartOptions<Row, Content>, 'read' | 'member'> {
   scene: string
   read: (member: Id) => Promise<Reply<Content>>
   total: (rows: Row[], cart: Content | undefined) => number | string
@@ -20,7 +20,7 @@ interface Options<Row, Content> extends Omit<CartOptions<Row, Content>, 'read'> 
 /** Sells a member what she uses up later. Her cart waits on the server until it is paid. */
 export function useTopUp<Row extends { id?: Id }, Content = Row[]>({ scene, read, total, payload, submit, done, ...options }: Options<Row, Content>) {
   const member = shallowRef<MemberCard>()
-  const cart = useServerCart<Row, Content>({ read: () => member.value && read(member.value.id), ...options })
+  const cart = useServerCart<Row, Content>({ read: () => member.value && read(member.value.id), member, ...options })
   watch(member, () => cart.clear())
 
   const { busy, checkOut } = useBill({
