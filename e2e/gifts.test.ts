@@ -64,6 +64,7 @@ journey('makes 50 card secrets once and redeems one of them once, though no answ
   app.codes.push(code)
   await app.tap('扫码')
   await app.see('集市储值卡')
+  await app.gone('首次成为该级别时赠送')
   await app.type('请输入手机号', '13800138000')
   await app.type('请输入昵称', '赶集的人')
   server.next(kmjh.setMemberData, 'drop')
