@@ -56,7 +56,7 @@ journey('credits a cashier with the tea that she sold, and settles it once', asy
   expect(server.check()).toEqual([])
 })
 
-journey('settles a day that is picked until its end, whatever the time is', async (app) => {
+journey('counts a day that is picked from its beginning until its end, whatever the time is', async (app) => {
   const { page } = app
   await app.open('/meiye/reward/position')
   await app.row('收银员').tap('生成绩效')
@@ -69,6 +69,16 @@ journey('settles a day that is picked until its end, whatever the time is', asyn
   await expect.poll(() => app.field('开始时间').inputValue()).toMatch(/ 00:00$/)
   await pick('结束时间', 'ArrowRight')
   await expect.poll(() => app.field('结束时间').inputValue()).toMatch(/ 23:59$/)
+  await press(page.getByRole('dialog').getByRole('button', { name: '关闭' }))
+  await app.gone('生成绩效记录')
+
+  // A new coupon begins with the present moment. A time that was chosen stays.
+  await app.open('/plugins/qvcoupon/manage/addCoupon')
+  await pick('结束时间', 'ArrowRight')
+  await expect.poll(() => app.field('结束时间').inputValue()).toMatch(/ 23:59$/)
+  await app.type('结束时间', '2027-01-31 18:30')
+  await pick('结束时间', 'ArrowLeft')
+  await expect.poll(() => app.field('结束时间').inputValue()).toBe('2027-01-30 18:30')
 })
 
 journey('takes on a stylist with a label of her own, and offers her at the till as long as performance is on', async (app) => {
