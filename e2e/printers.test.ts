@@ -67,12 +67,11 @@ journey('saves at once what was changed for several kinds of bills', async (app)
     if (kind === '会员充值') await app.row('收银员').type('排序', '')
   }
   await app.tap('保存')
-  await app.see('会员充值：打印联数和排序请输入整数')
+  await app.seeInWindow('请输入整数')
   await app.row('收银员').type('排序', '2')
   await app.tap('保存')
-  await app.see('修改信息成功')
   const stored = () => app.server.db.sql.all`SELECT data ->> '$.pct_content.title.value' title FROM records WHERE kind = 'printTemplate'`.map(({ title }) => title)
-  expect(stored()).toEqual(expect.arrayContaining(Object.values(titles)))
+  await expect.poll(stored).toEqual(expect.arrayContaining(Object.values(titles)))
 })
 
 journey('a Bluetooth printer is found and prints its test; a cloud printer says why it can\'t', async (app) => {

@@ -69,6 +69,26 @@ journey('what the manager sets holds from the next sale on', async (app) => {
   expect(await receipt(app)).toMatch(/单据号 : 茶A\d+[^]*茶金支付 ¥5[^]*茶金 : 495/)
 })
 
+journey('saves at once what was typed under two tabs', async (app) => {
+  const { page, server } = app
+  const contact = () => server.db.sql.get`SELECT data ->> 'contact_people' name FROM stores WHERE id = 1`!.name
+  await app.open('/set/settings/index')
+  await app.type('联系人', '林小满')
+  await app.type('联系电话', '5')
+  await app.tap('单据前缀设置')
+  await app.type('快速消费单据前缀', '茶B')
+  await app.tap('保 存')
+  // There is a mistake under the other one.
+  await app.seeInWindow('联系电话不正确')
+  await app.type('联系电话', '0571-88001234')
+  await app.tap('保 存')
+  await app.see('修改店铺信息成功')
+  expect(contact()).toBe('林小满')
+  await app.tap('单据前缀设置')
+  await page.reload()
+  await expect.poll(() => app.field('快速消费单据前缀').inputValue()).toBe('茶B')
+})
+
 journey('keeps a setting that was typed when the page is loaded anew, but not for the store that another window has chosen', async (app) => {
   const { page, server } = app
   const stored = () => server.db.sql.all`SELECT store, value FROM settings WHERE name = 'consume_base_balanceUnit'`

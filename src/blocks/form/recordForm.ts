@@ -28,7 +28,7 @@ interface Way<Edited, Saved> {
   next?: string | ((saved: Saved | undefined) => unknown)
 }
 
-interface Options<Read, Edited, Saved> extends Way<Edited, Saved> {
+export interface Options<Read, Edited, Saved> extends Way<Edited, Saved> {
   /** What a saved record is called in titles and notices. */
   noun?: string
   /** What is done here, where that isn't adding or changing a record. */
@@ -169,6 +169,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     checkedBy(check: () => Promise<boolean>) {
       areFieldsRight = check
     },
+    areFieldsRight: () => areFieldsRight(),
 
     /** Nothing is saved until this has been sent, such as a picture; nor when it gives nothing. */
     async waitFor(sent: Promise<unknown>) {
