@@ -61,7 +61,9 @@ journey('counts a day that is picked from its beginning until its end, whatever 
   await app.open('/meiye/reward/position')
   await app.row('收银员').tap('生成绩效')
   const pick = async (label: string, ...keys: string[]) => {
-    await press(page.getByLabel(`挑选${label}`))
+    const picker = page.getByLabel(`挑选${label}`)
+    await press(picker)
+    await expect.poll(() => picker.evaluate((input) => input.matches(':open'))).toBe(true)
     for (const key of [...keys, 'Enter']) await page.keyboard.press(key)
   }
   // The device's own picker begins with the present moment.
