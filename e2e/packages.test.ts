@@ -7,7 +7,7 @@ import { payCash, readCard, receipt, scan } from './till.ts'
 /** Chooses goods by their codes, with the scanner and Enter alone. */
 async function choose(app: App, ...wanted: [code: string, name: string][]) {
   await app.tap('选择商品')
-  await app.page.locator('.paged-row-text:focus').waitFor()
+  await app.see('商品列表')
   for (const [code, name] of wanted) {
     await scan(app, code)
     await app.page.locator(':focus', { hasText: name }).waitFor()
