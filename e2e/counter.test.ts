@@ -393,6 +393,16 @@ journey('deducts once when the button is tapped twice or the answer is lost', as
   await app.see('请稍后再扫')
   await app.see(/没有收到服务器的回答/)
   await app.see('沈清禾')
+  // Also a card that comes in the same moment as the tap.
+  server.next(deductMoney.setData, 'lose')
+  server.next(deductMoney.setData, 'lose')
+  await app.stopClock()
+  await app.tap('扣除')
+  await scan(app, '10002')
+  await app.page.clock.resume()
+  await app.see('请稍后再扫')
+  await app.see(/没有收到服务器的回答/)
+  await app.see('沈清禾')
   await app.tap('扣除')
   expect(await receipt(app)).toContain('储值 : 100')
 

@@ -296,6 +296,13 @@ async function giveBack(ready: Promise<boolean | 'next'>, isThere: boolean | 'ne
     await (keyOf(event) === 'Enter' ? moment() : nextTick())
   }
   if (!waits.size) letGo()
+  else giveCodes()
+}
+
+/** Those who are still waited for may take codes at once. */
+function giveCodes() {
+  const isWhole = keyOf(waiting.at(-1)) === 'Enter' && waiting.every((event) => ofCodes.has(event))
+  if (isWhole && [...waits.values()].every(({ letCodes }) => letCodes)) pressAll()
 }
 
 /** Keeps only codes, and tells what else was typed. */
@@ -339,9 +346,8 @@ function keep(event: KeyboardEvent) {
   down.add(event.code)
   addEventListener('keyup', keepUp, true)
   if (key !== 'Enter') return
-  const codes = codesIn(waiting)
-  for (const each of codes) ofCodes.add(each)
-  if (codes.length === waiting.length && waits.size && [...waits.values()].every(({ letCodes }) => letCodes)) pressAll()
+  for (const each of codesIn(waiting)) ofCodes.add(each)
+  if (waits.size) giveCodes()
 }
 
 /** Whether what is tapped comes after the keys that wait. */
