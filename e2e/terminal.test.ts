@@ -4,6 +4,7 @@ import * as components from '#store/components.ts'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
+import * as deductMoney from '#store/deductMoney.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
 import { scan } from './till.ts'
@@ -336,4 +337,53 @@ journey('gives all that is scanned and typed its effect in its order, however la
   await app.control('¥100').focus()
   await type(app, 'Enter')
   await expect.poll(() => app.field('扣除金额').inputValue()).toBe('100')
+}, terminal)
+
+journey('answers by keys what is asked about a deduction, and goes on with the next customer', async (app) => {
+  const { page, server } = app
+  /** Nobody answers before it can have been read: with the time passes what waits for it. */
+  async function answer(question: string, ...keys: string[]) {
+    await app.see(question)
+    await page.clock.runFor(2000)
+    await type(app, ...keys)
+    await app.gone(question)
+  }
+
+  await app.open('/service/deductcount')
+  await app.see('会员读卡')
+  await scan(app, '10001')
+  await app.row('肩颈舒缓').ledTo('扣除次数')
+  await type(app, '1', 'Enter', 'Enter')
+  await app.see('是否打印小票?')
+  await scan(app, '10003')
+  await app.see('顾南枝')
+  await answer('是否打印小票?', 'Escape')
+  await app.ledTo('扣除次数')
+
+  // What is taken beyond the card is to be paid for next.
+  await app.open('/service/deductduration')
+  await app.see('会员读卡')
+  await scan(app, '10001')
+  await app.ledTo('扣除时间')
+  await type(app, '620', 'Enter', 'Enter')
+  await answer('是否打印小票?', 'Enter')
+  await expect.poll(() => app.receipts.length).toBe(1)
+  await app.see('收银结账')
+
+  await app.open('/service/deductmoney')
+  await app.keepNumbers(false)
+  await page.reload()
+  await app.see('会员读卡')
+  await scan(app, '10001')
+  await app.ledTo('扣除金额')
+  server.next(deductMoney.setData, 'lose')
+  await type(app, '50', 'Enter')
+  await app.see('没有确认')
+  await expect.poll(() => app.control('扣除').isEnabled()).toBe(true)
+  await type(app, 'Enter')
+  await app.control('再操作一次').focus()
+  await answer('再操作一次', 'Enter')
+  await answer('是否打印小票?', 'Escape')
+  expect(server.db.sql.get`SELECT money / 100.0 money FROM members WHERE card = '10001'`).toEqual({ money: 450 })
+  expect(server.check()).toEqual([])
 }, terminal)

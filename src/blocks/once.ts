@@ -41,6 +41,8 @@ interface What {
   as?: string
   /** The record isn't as it is to be, or no longer: others may have changed it since an earlier try was done. */
   isUndone?: boolean
+  /** Told when it is on its way: the user may have been asked before. */
+  onSent?: () => void
 }
 
 /**
@@ -174,6 +176,7 @@ export function useOnce({ byContent = false, lasting = false, name }: Options = 
     async once<Data>(request: () => Promise<Reply<Data>>, what: What = {}): Promise<Reply<Data>> {
       const wait = lasting ? inTime : askToWait
       const { promise: sent, resolve: leaves } = Promise.withResolvers<void>()
+      void sent.then(what.onSent)
       // A late answer isn't heard there: the next try gets it.
       if (keepsNumbers()) return sendNumbered(() => wait(request(), { sent }), what, leaves)
       return wait(sendKnowingly(request, what, leaves), { sent })

@@ -63,7 +63,10 @@ export function useBooking({ customer, name = customer, onBooked, readAgain }: O
     const { done, what, refused = '操作失败' } = texts
     const [id, who] = [customer(), `${name() ?? ''} ${formatTime(shopTime(), 'HH:mm')}`]
     turnToNext()
-    const outcome = await outcomeOf(once(request, { about: `${id} ${done}`, as: what }))
+    // What is typed meanwhile is for the next customer, but not what follows: it may ask something. Codes are answered at once.
+    const onSent = () => void holdKeys(answer.then(({ state }) => state === 'done' && 'next'), true)
+    const answer = outcomeOf(once(request, { about: `${id} ${done}`, as: what, onSent }))
+    const outcome = await answer
     if (outcome.state === 'done') await goOn(outcome, texts)
     if (outcome.state === 'refused') told.push(notify.fail('失败', outcome.message || refused))
     if (outcome.state === 'failed') {
@@ -105,8 +108,6 @@ export function useBooking({ customer, name = customer, onBooked, readAgain }: O
       if (busy.value) return
       const state = oneAtATime(() => ask(request, texts))
       current = state
-      // What is typed meanwhile is for the next customer. Codes are answered at once.
-      holdKeys(state.then((now) => now === 'done' && 'next'), true)
       return state
     },
   }
