@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import * as addCount from '#store/addCount.ts'
 import * as deductCount from '#store/deductCount.ts'
 import { getListData, type TimeCard } from '#store/deductDuration.ts'
+import { getGundata } from '#store/serviceOilconsume.ts'
 import { NEVER } from '#shared/time.ts'
 import { tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
@@ -306,9 +307,53 @@ journey('prices fuel again when the amount, the gun or the customer is another',
   server.db.sql.run`UPDATE records SET data = json_set(data, '$.og_currentMoney', 150) WHERE kind = 'oilGun'`
   await app.tap('结 账')
   await app.see('机显金额已变化')
+  await app.page.keyboard.type('150\n')
   await app.see('¥150')
   await app.tap('结账')
   await app.tap('结 账')
   expect(await receipt(app)).toContain('找零 ¥50.00')
+  expect(server.check()).toEqual([])
+})
+
+journey('a customer pays for the fuel that her own cashier has entered last', async (app) => {
+  const { server, page: { keyboard } } = app
+  const shows = (amount: string) => expect.poll(() => app.field('机显金额').inputValue()).toBe(amount)
+  const enterElsewhere = (amount: number) =>
+    server.db.sql.run`UPDATE records SET data = json_set(data, '$.og_currentMoney', ${amount}) WHERE kind = 'oilGun' AND data ->> 'og_name' = '1号枪'`
+  // An earlier customer has left without paying.
+  enterElsewhere(80)
+  await app.open('/youka/oilconsume')
+  await app.tap('关闭')
+  await app.tap('1号枪')
+  await shows('80')
+  await scan(app, '10001')
+  await app.control('结账').waitFor()
+  await keyboard.type('120')
+  await scan(app, '10003')
+  await app.see('顾南枝')
+  await app.ledTo('确认')
+  await keyboard.press('Enter')
+  await app.see('¥116')
+  await shows('120')
+  // Nothing is to be waited for.
+  const priced = Promise.withResolvers<void>()
+  server.next(getGundata, { after: priced.promise })
+  await keyboard.type('210\n200\n\n')
+  priced.resolve()
+  await app.see('收银结账')
+  await app.see('¥193')
+
+  // Meanwhile a colleague enters another car's fuel.
+  enterElsewhere(100)
+  await app.tap('银行卡支付')
+  await app.tap('结 账')
+  await app.see('机显金额已变化')
+  await app.control('计价').waitFor()
+  await shows('200')
+  await keyboard.press('Enter')
+  await app.ledTo('结账')
+  await app.tap('结账')
+  await app.tap('结 账')
+  expect(await receipt(app)).toContain('应收金额 : ¥193.00')
   expect(server.check()).toEqual([])
 })

@@ -4,10 +4,11 @@ import { addCash, changePrice } from '#shared/settlement.ts'
 import * as erpNumber from '#store/erpNumber.ts'
 import * as memberList from '#store/memberList.ts'
 import * as oil from '#store/serviceOilconsume.ts'
-import { paid, settle } from '../../testing.ts'
+import { paid, settle, signIn } from '../../testing.ts'
 import { openTestShop, receiptOf } from '../../testShop.ts'
 
-const { server: { db }, call } = await openTestShop()
+const { server, call } = await openTestShop()
+const { db } = server
 
 const [guest, member, van] = [0, 1, 2]
 const guns = async () => (await call(oil.getOilGun, undefined)).data
@@ -20,18 +21,18 @@ async function sell(pumped: number, customer: number) {
   const { data: price } = await call(oil.getGundata, { id: gun!.id, member_id: customer })
   const { payable } = priceFuel(pumped, price)
   const sale = { scene: 'oilConsume', amount: payable, member: customer, payload: { hiddenOilGun: gun!.id, handleMoneyCount: pumped } }
-  return { price, payable, checkOut: (choose?: Parameters<typeof settle>[2]) => settle(call, sale, choose) }
+  return { price, payable, checkOut: (choose?: Parameters<typeof settle>[2], till = call) => settle(till, sale, choose) }
 }
 
 test.each([
-  ['a guest', guest, { consumeClass: 0, nowPriceTpe: 1 }, 200],
-  ['a member', member, { consumeClass: 1, nowPriceTpe: 1, sellingPrice: 7.2 }, 193],
-  ['a special vehicle', van, { consumeClass: 2, nowPriceTpe: 2 }, 188],
-])('%s pays her own price, and the gun is free for the next one', async (_, customer, price, payable) => {
+  ['a guest', guest, { consumeClass: 0, nowPriceTpe: 1 }, 200, '7.50'],
+  ['a member', member, { consumeClass: 1, nowPriceTpe: 1, sellingPrice: 7.2 }, 193, '7.24'],
+  ['a special vehicle', van, { consumeClass: 2, nowPriceTpe: 2 }, 188, '7.05'],
+])('%s pays her own price, and the gun is free for the next one', async (_, customer, price, payable, litre) => {
   const sale = await sell(200, customer)
   expect(sale).toMatchObject({ price: { oilProduct: { op_name: '92#汽油' }, owk_price: 7.5, ...price }, payable })
   const bill = await call(oil.quickSetData, paid((await sale.checkOut()).data.id))
-  expect(receiptOf(bill)).toEqual(expect.arrayContaining(['92#汽油 1号枪', `  26.67 × ¥7.50 ¥${payable}.00`, `应收金额 : ¥${payable}.00`]))
+  expect(receiptOf(bill)).toEqual(expect.arrayContaining(['92#汽油 1号枪', `  26.67 × ¥${litre} ¥${payable}.00`, `应收金额 : ¥${payable}.00`]))
   expect((await guns())[0]!.og_currentMoney).toBe(0)
 })
 
@@ -47,6 +48,16 @@ test('the next customer may fill up for the same before the first bill is made',
   await enter(200)
   expect((await call(oil.quickSetData, paid(id))).code).toBe(200)
   expect((await guns())[0]!.og_currentMoney).toBe(200)
+})
+
+test('two cars that fill up for the same are two sales, and one car is one', async () => {
+  const [colleague, another] = [await signIn(server), await signIn(server)]
+  const first = await (await sell(200, guest)).checkOut()
+  const second = await sell(200, guest)
+  const { data: { id } } = await second.checkOut(undefined, colleague)
+  expect((await second.checkOut(undefined, another)).message).toMatch(/正在收取/)
+  for (const sale of [first.data.id, id]) expect((await call(oil.quickSetData, paid(sale))).code).toBe(200)
+  expect((await guns())[0]!.og_currentMoney).toBe(0)
 })
 
 test('what was priced before the pump\'s amount changed is not sold', async () => {

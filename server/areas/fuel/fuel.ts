@@ -24,34 +24,35 @@ export function fuelPrice(gun: OilGun, member: number, { db, store }: Context): 
   }
 }
 
-/** The pump's amount is the one that was entered for the gun. Whoever pays anew has hers, though the next customer has filled up since. */
+/** The pump's amount is the one that was entered for the gun, once for each car. Whoever pays anew has hers, though the next customer has filled up since. */
 export function fuelSale({ hiddenOilGun, handleMoneyCount }: Fields, context: Paying, member?: LedgerMember): Sold {
   const gun = gunWith(hiddenOilGun, context)
   const pumped = formatAmount(handleMoneyCount)
-  const once = `gun ${gun.id} ${pumped}`
-  const held = heldEntry(once, context)
-  if (!held && (!pumped || pumped !== formatAmount(gun.og_currentMoney))) refuse('机显金额已变化，请重新计价')
+  const filled = `gun ${gun.id} ${pumped}`
+  const held = heldEntry(filled, context)
+  if (!held && (!pumped || pumped !== formatAmount(gun.og_currentMoney))) refuse('机显金额已变化，请核对后重新计价')
+  const { og_entry: entry = 0 } = held ?? gun
   const price = fuelPrice(gun, member?.id ?? 0, context)
   if (!formatAmount(price.owk_price)) refuse('这种油品还没有统一售价')
   const { uniform, litres, discount, payable, pointRatio } = priceFuel(pumped, price)
   return {
     due: payable,
-    once,
-    data: { entry: (held ?? gun).og_entry },
+    once: `${filled} ${entry}`,
+    data: { entry },
     pointRatio,
     lines: [{
       // Among the goods, its number is that of something else.
       goods: -price.oilProduct.id, name: price.oilProduct.op_name, specificationName: gun.og_name, quantity: litres,
-      listPrice: uniform, price: uniform, total: payable, note: `机显${pumped}，优惠${discount}`,
+      listPrice: uniform, price: discount ? formatAmount(payable / litres) : uniform, total: payable, note: `机显${pumped}，优惠${discount}`,
     }],
   }
 }
 
-const heldEntry = (once: string, { db, now, sale = 0 }: Paying) => db.sql.get`SELECT data ->> '$.booking.data.entry' og_entry
-  FROM snapshots WHERE id = ${sale} AND at > ${now - patience} AND data ->> '$.once' = ${once}`
+const heldEntry = (filled: string, { db, now, sale = 0 }: Paying) => db.sql.get`SELECT data ->> '$.booking.data.entry' og_entry
+  FROM snapshots WHERE id = ${sale} AND at > ${now - patience} AND data ->> '$.once' LIKE ${`${filled} %`}` as { og_entry: number } | undefined
 
 /** The next customer begins at nothing, unless her amount has been entered already. */
 export function releaseGun({ hiddenOilGun }: Fields, { db }: Context, { entry }: Fields) {
   const gun = findRecord(db, 'oilGun', hiddenOilGun)
-  if (gun && gun.og_entry === entry) changeRecord(db, 'oilGun', { id: gun.id, og_currentMoney: 0, og_currentStatus: 0 })
+  if (gun && (gun.og_entry ?? 0) === entry) changeRecord(db, 'oilGun', { id: gun.id, og_currentMoney: 0, og_currentStatus: 0 })
 }
