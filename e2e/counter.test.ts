@@ -166,6 +166,14 @@ journey('goods go with the right card, at the price that was typed, also where t
   expect(server.db.sql.all`SELECT DISTINCT owner FROM cart_rows WHERE scene = 'consume' AND data ->> 'price' = 7`).toEqual([{ owner: 'member 2' }])
 })
 
+journey('says of a locked card only that it is one', async (app) => {
+  app.server.db.sql.run`UPDATE members SET status = 3 WHERE card = '10002'`
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await scan(app, '10002')
+  await app.see(/^该会员卡已禁用$/)
+})
+
 journey('drops a held order that was sold elsewhere', async (app) => {
   const { sql } = app.server.db
   await app.open('/service/consume')
@@ -297,6 +305,8 @@ journey('recharges with a package and its gifts', async (app) => {
   expect(await app.field('赠送金额').inputValue()).toBe('')
   await app.tap('充值套餐')
   await app.row('充300送30').tap('¥300')
+  await app.page.keyboard.type('5\n')
+  await app.see('金额已经选定，请先取消选择')
   await payCash(app, '300')
   expect(await receipt(app)).toMatch(/赠送金额 ¥30.00[^]*储值 : 330/)
   expect(balances(app, '10002')).toMatchObject({ money: 330 })

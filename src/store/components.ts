@@ -139,6 +139,8 @@ export const SALE_CHANGED = 410
 
 /** A code that puts nothing into the cart is known as that of goods, such as sold-out ones. Otherwise it may be a card's. */
 export const GOODS_REFUSED = 411
+/** There is such a card, and it can't be used: the code isn't that of goods. */
+export const CARD_REFUSED = 412
 
 /** What the checkout hands over, and the bill is asked for with. */
 export interface PaymentResult {

@@ -27,7 +27,7 @@ serve(components.cardReader, ({ card_number, id, scenes }, { db, now }) => {
   const row = findMember(db, { card_number, id }) ?? refuse('未找到该会员，请核对卡号或手机号')
   // The page about the member herself is where such a card is put in order again.
   const reason = text(scenes) !== 'info' && whyUnusable({ status: row.status, ends: row.ends }, now)
-  if (reason) refuse(reason)
+  if (reason) refuse(reason, components.CARD_REFUSED)
   return reply(200, '读卡成功', memberCard(db, row, now))
 })
 

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { notify } from '#base/notify.ts'
 import { inTime, outcomeOf } from '#blocks/call.ts'
-import { cardReader } from '#store/components.ts'
+import { CARD_REFUSED, cardReader } from '#store/components.ts'
 import type { MemberCard } from '#store/memberList.ts'
 import type { Id } from '#store/operation.ts'
 
@@ -24,6 +24,8 @@ export function useMemberReader({ scenes, accept, done }: Options = {}) {
   const asked = ref('')
   /** Why the last reading gave no member. */
   const refusal = ref('')
+  /** There is such a card, but it can't be used. */
+  const isCard = ref(false)
   const reading = ref(false)
   let newest = 0
   /** The newest reading that has found a member. */
@@ -50,6 +52,7 @@ export function useMemberReader({ scenes, accept, done }: Options = {}) {
       return 'done'
     }
     refusal.value = (outcome.state !== 'done' && outcome.message) || '没有找到会员'
+    isCard.value = outcome.state === 'refused' && outcome.code === CARD_REFUSED
     // A number's refusal stands beside the field.
     if (wanted.id) notify.fail('失败', refusal.value)
     return outcome.state === 'failed' ? 'failed' : 'refused'
@@ -62,7 +65,7 @@ export function useMemberReader({ scenes, accept, done }: Options = {}) {
   }
 
   return {
-    member, number, asked, reading, refusal,
+    member, number, asked, reading, refusal, isCard,
 
     /** Reads the member with a number. */
     async readNumber(card_number: string) {
