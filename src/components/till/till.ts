@@ -1,6 +1,8 @@
 import { inject, nextTick, onMounted, watch, type InjectionKey, type Ref } from 'vue'
 import type { QInput } from 'quasar'
-import { useTypedKeys } from '#blocks/keys.ts'
+import { notify } from '#base/notify.ts'
+import { pressedAt, useTypedKeys } from '#blocks/keys.ts'
+import { UNREAD } from '#blocks/taps.ts'
 
 /** Why a code was not taken. */
 export interface Refusal {
@@ -48,8 +50,13 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
     if (now !== newest) isChosen = document.activeElement !== element()
   }, { flush: 'sync' })
   onMounted(() => element().addEventListener('focus', () => isChosen && element().select()))
+  /** Enter belongs to the number that was not taken. */
+  let refusedUntil = 0
   const change = (typed: string, isStillChosen = false) => {
-    if (element().readOnly) return
+    if (element().readOnly) {
+      refusedUntil = performance.now() + 2 * UNREAD
+      return notify.fail('没有输入', '金额已经选定，请先取消选择')
+    }
     isChosen = isStillChosen
     text.value = newest = typed
     nextTick(() => (newest = undefined))
@@ -57,7 +64,7 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
   useTypedKeys({
     type: (character) => change((isChosen ? '' : shown()) + character),
     erase: () => change(shown().slice(0, -1)),
-    confirm,
+    confirm: () => pressedAt() < refusedUntil || confirm(),
     goDown: () => till?.enterRow(),
     keep() {
       const [before, wasChosen] = [shown(), isChosen]
