@@ -151,6 +151,7 @@ journey('keeps the minutes typed for one card while the overtime of another is p
     await route.fulfill({ response, body: (await response.text()).replaceAll(/"mtr_owed_duration":\d+,/g, '') })
   })
   await scan(app, '10001')
+  await app.see('读卡成功')
   await app.type('扣除时间', '1.5')
   await app.page.keyboard.press('Enter')
   await app.see('请输入整数')
@@ -162,6 +163,7 @@ journey('keeps the minutes typed for one card while the overtime of another is p
   await app.see('本次扣除: 0分钟')
   server.db.sql.run`UPDATE cards SET ends = ${NEVER} WHERE name = '小包间'`
   await scan(app, '10001')
+  await app.see('读卡成功')
   await app.type('扣除时间', '560')
   await app.tap('扣时')
   expect(await receipt(app)).toMatch(/-540分钟/)
