@@ -3,7 +3,7 @@ import * as commonConsume from '#store/commonConsume.ts'
 import * as qvCoupon from '#store/qvCoupon.ts'
 import { orderedIn } from '../server/areas/mall/testing.ts'
 import { journey } from './app.ts'
-import { press, pressTwice, spotOf } from './screen.ts'
+import { press, pressTwice, Screen, spotOf } from './screen.ts'
 import { readCard, scan } from './till.ts'
 
 journey('a double tap goes through no closing dialog, and Esc and the way back say no', async (app) => {
@@ -145,6 +145,38 @@ journey('whoever taps on in one place is heard each time, and a double tap does 
   await pressBin(400, 400, 400, 400, 400)
   deleted.resolve()
   await app.see('共 0 件')
+})
+
+journey('what is tapped in one place at the end of a cart takes off one article and then the next, and none from above', async (app) => {
+  const { page } = app
+  const codes = ['6910000070', '6910000080', '6910000090', '6910000100', '6910000110', '6910000120']
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  for (const code of codes) await scan(app, code)
+  await app.see('共 6 件')
+  await page.evaluate(() => scrollTo(0, 1e4))
+  const pressBin = await spotOf(app.row('核桃酥').control('删除'))
+  await pressBin(1000, 400)
+  await app.see('共 4 件')
+  await app.row('玫瑰鲜花饼').see('¥7')
+  // Nothing is left where she taps on.
+  await pressBin(400, 400)
+  await app.see('共 4 件')
+  await app.tap('清空')
+  await app.see('共 0 件')
+  await app.seeInWindow('选择商品')
+
+  // The cart beside the dishes scrolls by itself.
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await app.open('/canyin/fastfood/add-order')
+  for (const name of ['桂花糕', '绿豆糕', '蛋黄酥', '玫瑰鲜花饼', '核桃酥', '抹茶千层', '武夷岩茶', '白牡丹']) await app.row(name).tap('添加')
+  await app.see('数量 8')
+  const cart = new Screen(page.getByRole('complementary'))
+  await page.getByRole('complementary').evaluate((element) => element.scrollTo(0, 1e4))
+  const pressDish = await spotOf(cart.row('武夷岩茶').control('删除'))
+  await pressDish(1000, 400)
+  await app.see('数量 6')
+  await cart.see('抹茶千层')
 })
 
 journey('who knows what a tap brings goes on in the same place at once', async (app) => {

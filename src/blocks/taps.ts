@@ -22,6 +22,8 @@ interface LayoutShift extends PerformanceEntry {
   sources: { node: Node | null; currentRect: DOMRect }[]
 }
 
+const ROWS = 'li, [role=listitem]'
+
 /** The last tap that counted, what it hit, and when that has come to say something else. */
 let last = { x: -Infinity, y: 0, at: -Infinity }
 let hit: Control = {}
@@ -55,6 +57,7 @@ export function watchTaps() {
     if (changed === undefined) requestAnimationFrame(look)
     changed = performance.now()
   }).observe(document.body, { subtree: true, childList: true, characterData: true, attributeFilter: ['class', 'style', 'aria-disabled', ...STATES] })
+  addEventListener('scroll', () => kept.forEach(keepHeight), { capture: true, passive: true })
   shifts = new PerformanceObserver((list) => note(list.getEntries()))
   shifts.observe({ type: 'layout-shift' })
 }
@@ -93,10 +96,13 @@ const since = ({ element }: Control) => element === hit.element ? turned : came
 function follow(event: PointerEvent | MouseEvent) {
   // Without detail it was a key that pressed the button.
   if (event.type === 'click' && !event.detail) return
-  const target = event.target as Element
   look()
   if (event.type === 'pointerdown') begin(event, target)
   // It came while the finger lay there. What she has pressed may change by that alone, such as when it leaves a field.
+  const target = event.target as Element
+  const row = target.closest(ROWS)
+  if (event.type === 'pointerdown' && row) keepRows(row)
+  else if (event.type === 'click' && !row && target.closest(CONTROLS)) letShrink()
   else if (came >= last.at && !hit.element?.contains(target)) isOver = true
   if (!isOver) return
   event.preventDefault()
@@ -137,11 +143,33 @@ const isNext = ({ element, says }: Control, at: number) =>
 /** Whether the row has just moved there, also where she hasn't tapped before. To unfold another one does no harm. */
 function hasMoved(target: Element, age: (time: number) => number) {
   note(shifts.takeRecords())
-  const row = target.closest('li, [role=listitem]')
+  const row = target.closest(ROWS)
   if (!row || target.closest('[aria-expanded]')) return false
   // Whoever has just chosen what the list shows, such as a kind of goods, means what has come.
   const isAsked = (time: number) => time - last.at < ASKED && !around.includes(row.parentNode!)
   return moved.some(({ startTime, sources }) => age(startTime) < UNSEEN && !isAsked(startTime) && sources.some(({ node, currentRect }) =>
     // Of many rows the browser names only the first.
     node?.contains(row) || (node?.parentNode === row.parentNode && row.getBoundingClientRect().top >= currentRect.top)))
+}
+
+/** Pages and lists that get no shorter for now. */
+const kept = new Set<HTMLElement>()
+
+function keepHeight(content: HTMLElement) {
+  const box = content === document.body ? document.documentElement : content.parentElement
+  if (box) content.style.minHeight = `${box.scrollTop + box.clientHeight}px`
+}
+
+/** At the end of a list, one row less would draw those above it under the finger, in place of the next one. */
+function keepRows(row: Element) {
+  for (let box = row.parentElement; box; box = box.parentElement) {
+    const content = box === document.documentElement ? document.body : box.childElementCount === 1 && box.firstElementChild
+    if (box.scrollTop && content) kept.add(content as HTMLElement)
+  }
+  kept.forEach(keepHeight)
+}
+
+function letShrink() {
+  for (const content of kept) content.style.minHeight = ''
+  kept.clear()
 }
