@@ -179,6 +179,21 @@ journey('what is tapped in one place at the end of a cart takes off one article 
   await cart.see('抹茶千层')
 })
 
+journey('what was ticked by mistake is unticked as soon as she sees it, and not by a double tap', async (app) => {
+  await app.open('/service/quickconsume')
+  await readCard(app, '10001')
+  await app.type('消费金额', '5')
+  await app.tap('结账')
+  const card = app.control('银行卡支付')
+  const pressCard = await spotOf(card)
+  await pressCard(1000, 200)
+  await expect.poll(() => card.getAttribute('aria-pressed')).toBe('true')
+  await pressCard(1000, 300)
+  await expect.poll(() => card.getAttribute('aria-pressed')).toBe('true')
+  await pressCard(300)
+  await expect.poll(() => card.getAttribute('aria-pressed')).toBe('false')
+})
+
 journey('who knows what a tap brings goes on in the same place at once', async (app) => {
   const { page, server } = app
   await app.open('/member/list')

@@ -7,6 +7,8 @@ const GRAVE = '.small-dialog button, .bg-negative, .word-button, .card > .bg-pri
 const CLOSES = '[aria-label=关闭]'
 /** Whoever goes on in one place, such as from bin to bin, taps no quicker than that; a double tap is. */
 const DOUBLE = 280
+/** Nobody who waits for a button to be ready again is quicker. */
+const READY = 200
 /** What moves so soon after a tap does so because of it, also on a slow line. */
 const ASKED = 1000
 /** Pixels between taps that are meant for one place. */
@@ -14,19 +16,23 @@ const NEAR = 24
 
 const CONTROLS = 'button, a, label, summary, input, textarea, .q-item, li, [role=listitem], [role=button], [role=checkbox], [role=radio], [role=switch], [role=tab]'
 const STATES = ['aria-label', 'aria-pressed', 'aria-checked', 'aria-selected', 'aria-expanded']
+/** What another tap only switches back. */
+const SWITCHES = '[aria-pressed], [aria-checked], [aria-expanded], [type=checkbox]'
 
 /** What can be pressed in a place, and what it says. */
 interface Control { element?: Element; says?: string }
+
+const ROWS = 'li, [role=listitem]'
 
 interface LayoutShift extends PerformanceEntry {
   sources: { node: Node | null; currentRect: DOMRect }[]
 }
 
-const ROWS = 'li, [role=listitem]'
-
 /** The last tap that counted, what it hit, and when that has come to say something else. */
 let last = { x: -Infinity, y: 0, at: -Infinity }
 let hit: Control = {}
+/** What that said then. */
+let said: string | undefined
 /** What that stood in, even if it has gone since. */
 let around: EventTarget[] = []
 let turned = -Infinity
@@ -51,13 +57,13 @@ let isOver = false
 export function watchTaps() {
   // A `pointerdown` comes before anything that the tap does, such as leaving a field.
   for (const type of ['pointerdown', 'pointerup', 'mousedown', 'click'] as const) addEventListener(type, follow, true)
+  addEventListener('scroll', () => kept.forEach(keepHeight), { capture: true, passive: true })
   // Whoever scrolls sees what comes.
   for (const type of ['pointercancel', 'wheel']) addEventListener(type, () => (last.x = -Infinity), { capture: true, passive: true })
   new MutationObserver(() => {
     if (changed === undefined) requestAnimationFrame(look)
     changed = performance.now()
   }).observe(document.body, { subtree: true, childList: true, characterData: true, attributeFilter: ['class', 'style', 'aria-disabled', ...STATES] })
-  addEventListener('scroll', () => kept.forEach(keepHeight), { capture: true, passive: true })
   shifts = new PerformanceObserver((list) => note(list.getEntries()))
   shifts.observe({ type: 'layout-shift' })
 }
@@ -94,15 +100,15 @@ function look() {
 const since = ({ element }: Control) => element === hit.element ? turned : came
 
 function follow(event: PointerEvent | MouseEvent) {
+  const target = event.target as Element
+  const row = target.closest(ROWS)
+  if (event.type === 'pointerdown' && row) keepRows(row)
+  else if (event.type === 'click' && !row && target.closest(CONTROLS)) letShrink()
   // Without detail it was a key that pressed the button.
   if (event.type === 'click' && !event.detail) return
   look()
   if (event.type === 'pointerdown') begin(event, target)
   // It came while the finger lay there. What she has pressed may change by that alone, such as when it leaves a field.
-  const target = event.target as Element
-  const row = target.closest(ROWS)
-  if (event.type === 'pointerdown' && row) keepRows(row)
-  else if (event.type === 'click' && !row && target.closest(CONTROLS)) letShrink()
   else if (came >= last.at && !hit.element?.contains(target)) isOver = true
   if (!isOver) return
   event.preventDefault()
@@ -118,7 +124,7 @@ function begin(event: MouseEvent, target: Element) {
   const isGrave = now.element === hit.element || (now.element?.matches(`${GRAVE}, ${CLOSES}`) && !isToShow)
   // What her tap brings at once is what she expects: only a double tap isn't meant for it.
   const age = (time: number) => at - (!isGrave && time - last.at < DOUBLE ? Math.min(time, last.at) : time)
-  const isNew = isNear && age(since(now)) < (isGrave ? UNREAD : UNSEEN)
+  const isNew = isNear && (now.element === hit.element ? isTooSoon(now, at) : age(since(now)) < (isGrave ? UNREAD : UNSEEN))
   isOver = !(isNear && isNext(now, at)) && (isNew || hasMoved(target, age))
   if (isOver) {
     // She taps on without looking, and has seen it in the end.
@@ -128,12 +134,22 @@ function begin(event: MouseEvent, target: Element) {
   last = { x, y, at }
   around = event.composedPath()
   shown = hit = now
+  said = now.says
   turned = came = -Infinity
   if (!now.element) return
   // A finger also hits what it only nearly does.
   const { left, right, top, bottom } = now.element.getBoundingClientRect()
   last.x = Math.min(Math.max(x, left + 1), right - 1)
   last.y = Math.min(Math.max(y, top + 1), bottom - 1)
+}
+
+/** Whether she can't mean yet what her own tap has changed. */
+function isTooSoon({ element, says }: Control, at: number) {
+  if (turned < last.at) return false
+  const isSwitch = element?.matches(SWITCHES) || (element?.matches('label') && element.querySelector(SWITCHES))
+  // It is as it was, once it has been at work.
+  const isReady = says === said && at - turned >= READY
+  return isReady || (isSwitch && turned - last.at < DOUBLE) ? at - last.at < DOUBLE : at - turned < UNREAD
 }
 
 /** The same sign again, such as the next row's bin, once the one before has gone at her tap. */
