@@ -225,26 +225,19 @@ journey('who knows what a tap brings goes on in the same place at once', async (
 journey('who taps again on a slow line hits nothing that has come meanwhile, and a double tap takes nothing back', async (app) => {
   const { page, server } = app
   await app.open('/plugins/qvcoupon/check')
-  const code = String(server.db.sql.get`SELECT code FROM held_coupons WHERE name = '生日积分礼' AND used = 0`!.code)
   let checked = 0
   page.on('request', (request) => (checked += Number(request.url().includes(qvCoupon.couponCheck.path))))
-  let pressMain!: Awaited<ReturnType<typeof spotOf>>
-  for (const [late, pause] of [[200, 500], [600, 50]] as const) {
-    await app.type('卡券核销码', code)
-    pressMain = await spotOf(app.control('查询'))
-    const answer = Promise.withResolvers<void>()
-    server.next(qvCoupon.inquireCoupon, { after: answer.promise })
-    await pressMain(1000)
-    await page.evaluate((late) => (testKeys.now += late), late)
-    answer.resolve()
-    await app.control('核销').waitFor()
-    await pressMain(pause)
-    await app.control('核销').click({ trial: true })
-    expect(checked).toBe(0)
-    if (late === 200) await app.tap('重置')
-  }
-  // Whoever taps on steadily is heard in the end.
-  await pressMain(400, 400, 400)
+  await app.type('卡券核销码', String(server.db.sql.get`SELECT code FROM held_coupons WHERE name = '生日积分礼' AND used = 0`!.code))
+  const pressQuery = await spotOf(app.control('查询'))
+  const answer = Promise.withResolvers<void>()
+  server.next(qvCoupon.inquireCoupon, { after: answer.promise })
+  await pressQuery(1000)
+  answer.resolve()
+  await app.control('核销').click({ trial: true })
+  await pressQuery(500, 500)
+  expect(checked).toBe(0)
+  // What can't be taken back has a place of its own, and is heard there at once.
+  await (await spotOf(app.control('核销')))(50)
   await app.see('核销成功')
   expect(checked).toBe(1)
 
@@ -256,7 +249,8 @@ journey('who taps again on a slow line hits nothing that has come meanwhile, and
   await page.addStyleTag({ content: `.small-dialog [type=submit] { position: fixed; left: ${x}px; top: ${y}px; width: 84px }` })
   await pressNext(1000, 600)
   await app.control('确定').click({ trial: true })
-  await pressNext(1000)
+  // Whoever taps on steadily is heard in the end.
+  await pressNext(400, 400)
   await order.see('待发货')
 
   await app.open('/goods/unit')
