@@ -89,6 +89,14 @@ journey('serves a table from two phones until a member has paid for it, and give
   await app.type('菜品备注', '少糖')
   await app.tap('确定')
   await app.row('桂花糕').see('备注：少糖')
+  // A new price is saved by the tap on something else in the cart, which counts.
+  await app.row('桂花糕').type(/售价/, '7')
+  await app.row('核桃酥').tap('增加')
+  await app.row('桂花糕').see('优惠：-¥2')
+  await expect.poll(() => app.row('核桃酥').field('数量').inputValue()).toBe('2')
+  await app.row('桂花糕').type(/售价/, '8')
+  await app.row('核桃酥').tap('减少')
+  await expect.poll(() => app.row('核桃酥').field('数量').inputValue()).toBe('1')
   await app.tap('下单')
   await app.see('周敏')
   await app.tap('确定')
@@ -380,8 +388,8 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
   await cart.row('中杯').tap('删除')
   await cart.gone('中杯')
   await cart.see('大杯')
-  await app.type('名称', '')
-  await keyboard.press('Enter')
+  // The next kind of dishes shows all that it has.
+  await app.tap('糕点')
 
   // The next one is a member, whose prices take a moment, and the cashier has her hands on the keyboard.
   await menu.row('绿豆糕').tap('添加')

@@ -30,6 +30,9 @@ const offerFields = ['doc_is_limit_time', 'doc_limit_quantity', 'doc_limit_time_
 
 export type Order = ReturnType<typeof useOrder>
 
+export const savedOn = ({ doc_list_price, doc_quantity, doc_subtotal_amount }: CartLine) =>
+  formatAmount(formatAmount(Number(doc_list_price) * Number(doc_quantity)) - formatAmount(doc_subtotal_amount))
+
 /** What a table or the counter has ordered, on each of its pages. Colleagues order for the same table. */
 export function useOrder(name: ServiceName) {
   const service = services[name]
