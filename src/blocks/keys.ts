@@ -3,7 +3,7 @@
 import { getCurrentInstance, nextTick, onBeforeUnmount } from 'vue'
 import { notify } from '#base/notify.ts'
 import { focusQuietly, noteKeys } from './lead.ts'
-import { isAtWork } from './taps.ts'
+import { isAtWork, UNREAD } from './taps.ts'
 
 /** What a key-pad's text becomes when one of its keys is pressed. */
 export function press(text: string, key: string) {
@@ -251,7 +251,8 @@ function write(field: HTMLInputElement, part: 'innerHTML' | 'value', text: strin
 }
 
 /** What the keys wait for, and those that do. */
-const waits = new Map<Promise<boolean | 'next'>, { letCodes: boolean }>()
+const waits = new Map<Promise<boolean | 'next'>, { letCodes: boolean; inDialog: boolean }>()
+const areAll = (kind: 'letCodes' | 'inDialog') => waits.size > 0 && [...waits.values()].every((wait) => wait[kind])
 let waiting: (KeyboardEvent | MouseEvent)[] = []
 const keyOf = (event?: Event) => event instanceof KeyboardEvent ? event.key : undefined
 /** Keys that were pressed meanwhile and are still down. */
@@ -265,13 +266,14 @@ let isOfCode = false
  * rest would press something else. With `false`, or if that fails, only codes are: the scanner has said that they were read. Whoever
  * presses Esc or taps something meanwhile drops them, too; only what is tapped within `data-in-turn` waits among them. With `next`,
  * the last customer's sale is over: what was typed is the next one's, where a pad takes it; a mere Enter isn't. With `letCodes`,
- * whoever takes codes has an order of their own for them.
+ * whoever takes codes has an order of their own for them. With `inDialog`, a dialog says what is waited for: its own buttons can be
+ * tapped, and reached by keys until something is typed. If that fails, what is typed before one can have read it isn't for the dialog.
  */
-export async function holdKeys(ready: Promise<boolean | 'next'>, letCodes = false) {
+export async function holdKeys(ready: Promise<boolean | 'next'>, letCodes = false, inDialog = false) {
   addEventListener('keydown', keep, true)
   addEventListener('pointerdown', letGoByTap, true)
   for (const type of ['mousedown', 'click'] as const) addEventListener(type, keepTap, true)
-  waits.set(ready, { letCodes })
+  waits.set(ready, { letCodes, inDialog })
   let isThere: boolean | 'next' = false
   try {
     isThere = await ready
@@ -283,8 +285,9 @@ export async function holdKeys(ready: Promise<boolean | 'next'>, letCodes = fals
 async function giveBack(ready: Promise<boolean | 'next'>, isThere: boolean | 'next') {
   // What comes now may have to be waited for, too.
   await moment()
-  // A code that is just being read is not cut in two.
-  for (let count = 0; isThere !== true && count < waiting.length; await moment(HALT)) count = waiting.length
+  const isUnread = !isThere && waits.get(ready)?.inDialog
+  // What is just being scanned, or typed for something else, is not cut in two.
+  for (let count = isUnread ? -1 : 0; isThere !== true && count < waiting.length; await moment(isUnread ? UNREAD : HALT)) count = waiting.length
   if (!waits.delete(ready)) return
   if (!isThere || (isThere === 'next' && !waits.size && !newest('pad'))) drop()
   if (isThere === 'next') waiting = waiting.filter((event, index) => keyOf(event) !== 'Enter' || /^(.|CapsLock)$/.test(`${keyOf(waiting[index - 1])}`))
@@ -302,7 +305,7 @@ async function giveBack(ready: Promise<boolean | 'next'>, isThere: boolean | 'ne
 /** Those who are still waited for may take codes at once. */
 function giveCodes() {
   const isWhole = keyOf(waiting.at(-1)) === 'Enter' && waiting.every((event) => ofCodes.has(event))
-  if (isWhole && [...waits.values()].every(({ letCodes }) => letCodes)) pressAll()
+  if (isWhole && areAll('letCodes')) pressAll()
 }
 
 /** Keeps only codes, and tells what else was typed. */
@@ -340,6 +343,7 @@ function keep(event: KeyboardEvent) {
   const { key, isTrusted, repeat, ctrlKey, altKey, metaKey } = event
   if (!isTrusted || ctrlKey || altKey || metaKey) return
   if (key === 'Escape') return letGo()
+  if (!waiting.length && areAll('inDialog') && !/^(\S|ArrowDown)$/.test(key)) return
   event.preventDefault()
   event.stopImmediatePropagation()
   if (!repeat) waiting.push(event)
@@ -347,7 +351,7 @@ function keep(event: KeyboardEvent) {
   addEventListener('keyup', keepUp, true)
   if (key !== 'Enter') return
   for (const each of codesIn(waiting)) ofCodes.add(each)
-  if (waits.size) giveCodes()
+  giveCodes()
 }
 
 /** Whether what is tapped comes after the keys that wait. */
@@ -373,7 +377,7 @@ const isImpatient = ({ target }: Event) => {
 }
 
 function letGoByTap(tap: Event) {
-  if (!isInTurn(tap) && !isImpatient(tap)) letGo()
+  if (!isInTurn(tap) && !isImpatient(tap) && !areAll('inDialog')) letGo()
 }
 
 /** Gives what waits to the page as it is now: only the codes. */
