@@ -387,6 +387,55 @@ journey('a payment that is answered late ends the sale, whatever the cashier doe
   expect(app.server.check()).toEqual([])
 })
 
+journey('what is typed while a customer pays is for the next one, and never a pay code', async (app) => {
+  const { page, server } = app
+  await charge(app, '80')
+  await app.tap('结账')
+  await app.tap('微信支付')
+  const refused = Promise.withResolvers<void>()
+  server.next(components.scan, { after: refused.promise })
+  await scan(app, '3333')
+  await app.see('微信支付正在结算')
+  await page.keyboard.type('15')
+  await app.stopClock()
+  refused.resolve()
+  await app.see('顾客账户余额不足，支付失败')
+  await page.keyboard.type('7\n')
+  await page.clock.runFor(2000)
+  await page.clock.resume()
+  await app.see(/^157/)
+  expect(await app.field('微信支付').inputValue()).toBe('')
+
+  // A tap beside the dialog or on its buttons takes nothing back.
+  await scan(app, '4444')
+  await app.see('请顾客在手机上确认付款')
+  await page.keyboard.type('15')
+  await page.mouse.click(30, 400)
+  await app.skip(3000)
+  await app.tap('重新收款')
+  await app.tap('继续等待')
+  await page.keyboard.type('7')
+  confirm(app)
+  await app.skip(3000)
+  await app.see('是否打印小票?')
+  await expect.poll(() => app.page.getByLabel('消费金额').inputValue()).toBe('157')
+  await app.tap('否')
+  expect(server.db.sql.all`SELECT state FROM pay_orders`).toEqual([{ state: 'paid' }])
+
+  // Until something is typed, the dialog's own buttons are reached by keys.
+  await app.tap('结账')
+  await app.tap('微信支付')
+  await scan(app, '4444')
+  await app.see('请顾客在手机上确认付款')
+  await app.skip(3000)
+  await app.control('稍后处理').focus()
+  await page.keyboard.press('Tab')
+  await app.ledTo('重新收款')
+  await page.keyboard.press('Shift+Tab')
+  await page.keyboard.press('Enter')
+  await app.see(/微信支付 ¥157 还没有结果/)
+}, { width: 1280, height: 800 })
+
 journey('leads through a sale by keyboard and scanner alone', async (app) => {
   const { page, server } = app
   for (const [method, wanted] of [['微信支付', '134567890123456789'], ['支付宝支付', '284567890123456789']]) {
