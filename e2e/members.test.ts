@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import * as components from '#store/components.ts'
 import * as memberLevel from '#store/memberLevel.ts'
 import * as memberList from '#store/memberList.ts'
 import * as memberTag from '#store/memberTag.ts'
@@ -47,8 +48,17 @@ journey('opens a card with a paid package: however often the form is refused, it
   await app.type('请输入手机号', '')
   await app.tap('支付')
   await app.seeInWindow('填写手机号')
+  // Nobody pays for a card that can't be opened.
   await app.type('请输入手机号', '19900000001')
+  await app.tap('支付')
+  await app.see('该手机号已被使用，会员：沈清禾')
+  await app.type('请输入手机号', '13900004321')
+  const stored = Promise.withResolvers<void>()
+  server.next(components.buffer, { after: stored.promise })
   await payForCard()
+  // A colleague gives the number to another member meanwhile.
+  server.db.sql.run`UPDATE members SET phone = '13900004321' WHERE card = '10001'`
+  stored.resolve()
   await app.see(/该手机号已被使用/)
   await app.see(/已收款：现金支付 ¥199/)
 
@@ -102,6 +112,8 @@ journey('keeps what is paid for a package when the card turns out to have been o
   server.next(memberList.setData, 'drop')
   await app.tap('提交')
   await app.see(/没有收到服务器的回答/)
+  // Nor does the reader know of her card.
+  for (let time = 0; time < 2; time++) server.next(components.cardReader, { code: 400 })
   await app.tap('茶友年卡')
   await app.tap('支付')
   await app.tap(/现金支付/)
@@ -124,7 +136,7 @@ journey('keeps what is paid for a package when the card turns out to have been o
 journey('a card whose payment hangs is not given up once the new member has paid', async (app) => {
   await app.open('/member/list/addMember')
   await app.tap('一键生成卡号')
-  await app.type('请输入手机号', '19900000001')
+  await app.type('请输入手机号', '13900001234')
   await app.type('请输入昵称', '林小满')
   await app.tap('茶友年卡')
   await app.tap('支付')
