@@ -166,6 +166,27 @@ journey('a member who comes back before her bill was made pays once for what she
   expect(app.server.check()).toEqual([])
 })
 
+journey('a question about a payment closes by itself when its bill comes, and what it has paid for is not sold again', async (app) => {
+  const billed = Promise.withResolvers<void>()
+  app.server.next(quickConsume.quickSetData, { after: billed.promise })
+  await charge(app, '35')
+  await payCash(app, '35')
+  await app.see('正在结账')
+  await app.skip(10_000)
+  await app.tap('稍后处理')
+  await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
+  await scan(app, '10001')
+  await app.see('换卡')
+  await app.type('消费金额', '35')
+  await app.tap('结账')
+  await app.see('上一笔收款还没有入账')
+  billed.resolve()
+  await app.see(/沈清禾 .* 现金支付 ¥35 已入账/)
+  await app.gone('换卡')
+  expect(await app.page.getByRole('dialog').count()).toBe(0)
+  expect(app.server.check()).toEqual([])
+})
+
 journey('whoever gives up a payment that has its bill is told so', async (app) => {
   await charge(app, '35')
   await app.tap('结账')

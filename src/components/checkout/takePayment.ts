@@ -25,11 +25,18 @@ interface Next extends Pick<Opened, 'charged'> {
   onChanged?: (begun: Begun) => unknown
 }
 
+interface Earlier {
+  next?: Next
+  kind?: Kind
+  /** Told of a payment whose bill has come while the cashier was asked about it. */
+  onBilled?: (payment: Payment) => unknown
+}
+
 /**
  * Asks about each payment that the page has not booked yet, and hands over those that the cashier deals with now. It goes
  * before any new sale (`next`); false when the cashier doesn't go on to that.
  */
-export async function settleEarlier(settle: (payment: Payment) => unknown, { next, kind }: { next?: Next; kind?: Kind } = {}) {
+export async function settleEarlier(settle: (payment: Payment) => unknown, { next, kind, onBilled }: Earlier = {}) {
   for (const earlier of paymentsHere()) {
     if (earlier.result.buffer_id === next?.charged?.result.buffer_id) continue
     // Perhaps nothing is to be given back.
@@ -39,6 +46,7 @@ export async function settleEarlier(settle: (payment: Payment) => unknown, { nex
     const now = Boolean(earlier.bill) || await openDialog<boolean>(UnbookedDialog, { payment: earlier, next: whose })
     if (now === undefined) return false
     const known = latestOf(earlier)
+    if (now && !known) onBilled?.(earlier)
     if (!now || !known) continue
     const payment = known.undecided ? await takeUp(known, { kind, onChanged: whose === 'same' ? next?.onChanged : undefined }) : known
     if (!payment) return false

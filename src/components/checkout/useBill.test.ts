@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { notify } from '#base/notify.ts'
 import { clearAllStorage, writeRecord } from '#base/storage.ts'
-import { here, keepPayment, paymentsHere, unbookedPayments, type Payment } from '#base/unbooked.ts'
+import { forgetPayment, here, keepPayment, paymentsHere, unbookedPayments, type Payment } from '#base/unbooked.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import type { PaymentResult } from '#store/components.ts'
@@ -128,6 +128,17 @@ test('a member who comes back for the same sale pays for it once', async () => {
   answers.push(true)
   expect(await checkOut()).toBe(false)
   expect([seen, submitted, reset.mock.calls.length]).toEqual([['unbooked'], [buffer], 1])
+})
+
+test('a payment whose bill comes while its question is open has paid for what is on the page, and is not booked again', async () => {
+  const { checkOut, submitted, reset } = open({ member: 1 })
+  const earlier = payment({ member_id: 1 })
+  keepPayment(earlier)
+  vi.mocked(openDialog).mockImplementationOnce(async () => {
+    forgetPayment(earlier)
+    return true as never
+  })
+  expect([await checkOut(), seen, submitted, reset.mock.calls.length]).toEqual([false, [], [], 1])
 })
 
 test('an earlier bill does not end the sale of what costs points alone', async () => {

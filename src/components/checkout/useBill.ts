@@ -128,7 +128,8 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
 
   async function settleBefore(options?: Parameters<typeof settleEarlier>[1]) {
     const bills: Payment[] = []
-    const goesOn = await settleEarlier(async (payment) => (await book(payment)) === 'billed' && bills.push(payment), options)
+    const onBilled = (payment: Payment) => bills.push(payment)
+    const goesOn = await settleEarlier(async (payment) => (await book(payment)) === 'billed' && onBilled(payment), { ...options, onBilled })
     return { goesOn, bills }
   }
 
