@@ -72,7 +72,7 @@ journey('the key-pad takes every digit of two quick thumbs, and none of a double
   // She has seen it and taps a key that lies where the tile was.
   await page.evaluate(() => (testKeys.taps = [350]))
   await page.touchscreen.tap(x + width / 2, y + height / 2)
-  expect(await number.inputValue()).toMatch(/^\d$/)
+  await expect.poll(() => number.inputValue()).toMatch(/^\d$/)
   await app.tap('清空')
   const devTools = await page.context().newCDPSession(page)
   async function touchBoth(...keys: string[]) {
@@ -86,7 +86,7 @@ journey('the key-pad takes every digit of two quick thumbs, and none of a double
   }
   await touchBoth('1', '0')
   await touchBoth('0', '3')
-  expect(await number.inputValue()).toBe('1003')
+  await expect.poll(() => number.inputValue()).toBe('1003')
   await touchBoth('3', '确认')
   await app.see(/10033 未找到/)
   // What is typed after a card that nobody knows is another number.
@@ -94,7 +94,7 @@ journey('the key-pad takes every digit of two quick thumbs, and none of a double
   await scan(app, '777777')
   await app.see(/777777 未找到/)
   await press(pad.getByRole('button', { name: '5' }))
-  expect(await number.inputValue()).toBe('5')
+  await expect.poll(() => number.inputValue()).toBe('5')
 })
 
 journey('shows the field that one types into between header and foot while the keyboard takes half of the screen', async (app) => {
