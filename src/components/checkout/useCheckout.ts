@@ -3,6 +3,8 @@ import { openCheckout, type Kind, type Sale, type Step } from '#shared/checkout.
 import { chooseAgain, receive, Refusal } from '#shared/settlement.ts'
 import { readRecord } from '#base/storage.ts'
 import { outcomeOf } from '#blocks/call.ts'
+import { pressedAt } from '#blocks/keys.ts'
+import { UNREAD } from '#blocks/taps.ts'
 import type { Payment } from '#base/unbooked.ts'
 import * as components from '#store/components.ts'
 import type { Id } from '#store/operation.ts'
@@ -34,6 +36,7 @@ export function useCheckout({ sale, kind = 'cashier', charged, chosen: before, p
   const failure = ref('')
   /** Why a step was not taken. A notice would hide the sums or the methods. */
   const refusal = ref<string | undefined>(reason)
+  let readFrom = 0
   /** What the cashier had chosen before, until it is there again. */
   let chosen = before
 
@@ -41,6 +44,7 @@ export function useCheckout({ sale, kind = 'cashier', charged, chosen: before, p
     sale, kind, paidAnew, charged, checkout, open, onChanged, onEnd,
     onRefused(why) {
       refusal.value = why
+      readFrom = performance.now() + UNREAD
       // What was offered, such as a coupon, may be gone.
       load().then(onOffered)
     },
@@ -68,6 +72,7 @@ export function useCheckout({ sale, kind = 'cashier', charged, chosen: before, p
     if (settlement.settling.value) return '正在结账'
     const reason = take(next)
     refusal.value = isDialog ? '' : reason
+    if (reason) readFrom = performance.now() + UNREAD
     return reason
   }
 
@@ -81,5 +86,9 @@ export function useCheckout({ sale, kind = 'cashier', charged, chosen: before, p
     }
   }
 
-  return { ...settlement, open, checkout, offered, failure, refusal, load, step }
+  return {
+    ...settlement, open, checkout, offered, failure, refusal, load, step,
+    /** Whether what is scanned or pressed now was meant for before the last refusal could be read, such as a number's when its field was left. */
+    isUnread: () => pressedAt() < readFrom,
+  }
 }
