@@ -3,6 +3,7 @@ import * as addCount from '#store/addCount.ts'
 import * as deductCount from '#store/deductCount.ts'
 import { getListData, type TimeCard } from '#store/deductDuration.ts'
 import { getGundata } from '#store/serviceOilconsume.ts'
+import type { Id } from '#store/operation.ts'
 import { NEVER } from '#shared/time.ts'
 import { tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
@@ -191,20 +192,23 @@ journey('takes what a card does not hold from another one of the same room', asy
   expect(await receipt(app)).toMatch(/-20分钟[^]*-30分钟/)
   expect(held()).toEqual([[70, 0], [0, 0]])
 
-  // She still owed some when she bought more.
+  // She still owed some when she bought more. Only some servers say so.
   server.db.sql.run`UPDATE cards SET overtime = 15 WHERE name = '临窗雅座' AND ends = ${NEVER}`
+  let isSaid = true
+  await app.page.route(`**/${getListData.path}?*`, async (route) => {
+    const { data, ...reply } = await (await route.fetch()).json()
+    const owed = (id: Id) => Number(server.db.sql.get`SELECT overtime FROM cards WHERE id = ${Number(id)}`!.overtime)
+    await route.fulfill({ json: { ...reply, data: data.map((each: TimeCard) => ({ ...each, mtr_owed_duration: isSaid ? owed(each.id) : undefined })) } })
+  })
   await scan(app, '10001')
   await app.see('上次未结: 15分钟')
   await app.tap('扣时')
   expect(await receipt(app)).toMatch(/-15分钟[^]*剩余55/)
   expect(held()).toEqual([[55, 0], [0, 0]])
 
-  // Another server takes from each card what it is told.
+  // The others take from each card what they are told.
+  isSaid = false
   server.db.sql.run`UPDATE cards SET remaining = 5 WHERE name = '临窗雅座' AND ends = ${NEVER}`
-  await app.page.route(`**/${getListData.path}?*`, async (route) => {
-    const response = await route.fetch()
-    await route.fulfill({ response, body: (await response.text()).replaceAll(/"mtr_owed_duration":\d+,/g, '') })
-  })
   await scan(app, '10001')
   await app.row('临窗雅座').type('扣除时间', '12')
   const sent = app.page.waitForRequest(/deduct-duration\/addinvoice/)
