@@ -304,7 +304,7 @@ async function giveBack(ready: Promise<boolean | 'next'>, isThere: boolean | 'ne
 
 /** Those who are still waited for may take codes at once. */
 function giveCodes() {
-  const isWhole = keyOf(waiting.at(-1)) === 'Enter' && waiting.every((event) => ofCodes.has(event))
+  const isWhole = waiting.length > 0 && waiting.every((event) => ofCodes.has(event)) && keyOf(waiting.at(-1)) === 'Enter'
   if (isWhole && areAll('letCodes')) pressAll()
 }
 
