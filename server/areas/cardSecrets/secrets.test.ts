@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import * as deductCount from '#store/deductCount.ts'
 import * as goodsCount from '#store/goodsCount.ts'
 import * as kmjh from '#store/kmjh.ts'
 import * as memberLevel from '#store/memberLevel.ts'
@@ -82,6 +83,19 @@ test('a closed rule makes no new codes, and those that were sold still hold', as
   expect(others).toEqual([])
   const { data: { id } } = await redeem(secret!.pkl_card_secret, '13800000031')
   expect(await memberOf(id)).toMatchObject({ mem_memberMoneyCount: 100, mem_countCoupon: 1 })
+})
+
+test('a code gives as many uses as its package had when it was sold', async () => {
+  const [offer] = (await call(goodsCount.getAllData, {})).data
+  const lines = offer!.rechargeDetail!
+  const rule = await newRule({ countData: [offer!] })
+  await make(rule, 1)
+  await call(goodsCount.setData, { id: offer!.id, recPackageInfo: offer!, specNewsData: lines.map((line) => ({ ...line, grc_count: 1 })) })
+
+  const [{ pkl_card_secret: secret }] = await secretsOf(rule) as [kmjh.CardSecret]
+  expect((await call(kmjh.getMemberCardData, { cardSecret: secret })).data.count).toMatchObject([{ rechargeDetail: lines }])
+  const { data: { id } } = await redeem(secret, '13800000041')
+  expect((await call(deductCount.getListData, { mId: id })).data).toMatchObject(lines.map(({ grc_count }) => ({ mrc_count: grc_count })))
 })
 
 test('a code tops up the card with that phone number, not one whose card number it became', async () => {

@@ -2,11 +2,12 @@ import type { Id, Operation } from '#store/operation.ts'
 import type { GiftData, Gifts } from '#store/qvCoupon.ts'
 import { servePlain, type PlainOperations } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
+import { whole } from '../../kit/input.ts'
 import { findRecord, type Field, type KindName, type Kinds, type Stored } from '../../kit/records.ts'
-import { declareGiver, giftIds, giftRecords, type GiftIds } from './gifts.ts'
+import { declareGiver, giftIds, giftRecords, soldGifts, type GiftIds } from './gifts.ts'
 
 /** Not all operations write the minutes with a capital letter. */
-type SentGifts = GiftData & { timingData?: GiftData['TimingData']; level?: unknown }
+type SentGifts = GiftData & { id?: Id; timingData?: GiftData['TimingData']; level?: unknown }
 
 interface GiftRule<Kind extends KindName, Part extends string> {
   /** What a refusal calls a rule. */
@@ -17,11 +18,13 @@ interface GiftRule<Kind extends KindName, Part extends string> {
   save: Operation<Partial<Kinds[Kind]> & SentGifts, unknown>
   /** The field with the id of the level that it gives or is meant for: pages read the level with the rule. */
   level?: Field<Kind>
+  /** It is paid for before it gives anything. */
+  isSold?: boolean
 }
 
 /** Answers the operations of a plain kind whose records give coupons and packages. */
 export function serveGiftRule<Kind extends KindName, Part extends string, Query = void, Choice = void>(
-  { nameOf, read, part, save, level: levelField, ...kind }: GiftRule<Kind, Part> & Omit<PlainOperations<Kind, Gifts, Query, Choice>, 'read' | 'save' | 'show'>,
+  { nameOf, read, part, save, level: levelField, isSold, ...kind }: GiftRule<Kind, Part> & Omit<PlainOperations<Kind, Gifts, Query, Choice>, 'read' | 'save' | 'show'>,
 ) {
   const show = (rule: Stored<Kind>, { db }: Context) =>
     ({ ...giftRecords(db, rule as GiftIds), ...(levelField && { level: findRecord(db, 'memberLevel', rule[levelField]) }) })
@@ -32,7 +35,9 @@ export function serveGiftRule<Kind extends KindName, Part extends string, Query 
     const { coupon, count, timing, ...rule } = rules.read(id, context)
     return { [part]: rule, coupon, count, timing }
   })
-  serve(save, ({ couponData: coupon, countData: count, TimingData, timingData: timing = TimingData, level: _, ...rule }, context) =>
-    rules.save({ ...rule, ...giftIds({ coupon, count, timing }) } as Partial<Kinds[Kind]>, context))
+  serve(save, ({ couponData: coupon, countData: count, TimingData, timingData: timing = TimingData, level: _, ...rule }, context) => {
+    const gifts = giftIds({ coupon, count, timing })
+    return rules.save({ ...rule, ...(isSold && !whole(rule.id) ? soldGifts(context.db, gifts) : gifts) } as Partial<Kinds[Kind]>, context)
+  })
   return rules
 }

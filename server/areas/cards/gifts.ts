@@ -1,5 +1,7 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Id } from '#store/operation.ts'
+import type { CountPackage } from '#store/goodsCount.ts'
+import type { TimePackage } from '#store/goodsTiming.ts'
 import type { Gifts } from '#store/qvCoupon.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { records } from '../../kit/input.ts'
@@ -13,12 +15,21 @@ export interface GiftIds {
   coupon?: { id: Id }[]
   count?: { id: Id }[]
   timing?: { id: Id }[]
+  /** What the packages hold for whoever has paid for it, by their ids: they may change. */
+  sold?: Record<string, Pick<CountPackage, 'rechargeDetail'> | Pick<TimePackage, 'detail'>>
 }
 
 const idsOf = (gifts: unknown) => gifts === undefined ? undefined : records(gifts).map(({ id }) => ({ id: Number(id) }))
 
 /** What is kept of the gifts that a page sends; a list that it doesn't send stays as it is. */
 export const giftIds = ({ coupon, count, timing }: Gifts): GiftIds => ({ coupon: idsOf(coupon), count: idsOf(count), timing: idsOf(timing) })
+
+/** The same for a rule that is paid for before it gives anything. */
+export function soldGifts(db: Database, gifts: GiftIds): GiftIds {
+  const { count, timing } = giftRecords(db, gifts)
+  const held = [...count.map(({ id, rechargeDetail }) => [id, { rechargeDetail }]), ...timing.map(({ id, detail }) => [id, { detail }])]
+  return { ...gifts, sold: Object.fromEntries(held) }
+}
 
 const givers = new Map<KindName, { nameOf: (giver: any) => string; level?: string }>()
 
@@ -42,8 +53,11 @@ export function keptForRule(db: Database, id: number) {
 }
 
 /** The records that a rule or a package gives beside stored value and points, as they are now. */
-export function giftRecords(db: Database, { coupon = [], count = [], timing = [] }: GiftIds) {
-  const stored = <Kind extends KindName>(kind: Kind, gifts: { id: Id }[]) => gifts.flatMap(({ id }) => findRecord(db, kind, id) ?? [])
+export function giftRecords(db: Database, { coupon = [], count = [], timing = [], sold }: GiftIds) {
+  const stored = <Kind extends KindName>(kind: Kind, gifts: { id: Id }[]) => gifts.flatMap(({ id }) => {
+    const found = findRecord(db, kind, id)
+    return found ? { ...found, ...sold?.[String(id)] } : []
+  })
   return { coupon: stored('coupon', coupon), count: stored('countPackage', count), timing: stored('timePackage', timing) }
 }
 
