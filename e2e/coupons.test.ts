@@ -12,12 +12,16 @@ journey('makes a coupon, sends it to a level and to one of its members, and chec
   await app.choose('卡券类型', '积分券')
   await app.type('会员获得积分', '88')
   await app.choose('卡券属性', '主动群发')
-  await app.see('按这个结束时间，卡券提交后就已过期')
+  // The device's own picker would keep a time that is there already, and the last day would end with it.
+  for (const label of ['开始时间', '结束时间']) expect(await app.field(label).inputValue()).toBe('')
+  await app.type('结束时间', '2027-01-31')
   await app.tap('相对日期')
   await app.choose('内有效', '月')
   await app.tap('提交')
 
   await app.row('母亲节积分礼').act('发送卡券')
+  const { ends } = sql.get`SELECT data ->> 'cou_endTime' ends FROM records WHERE data ->> 'cou_title' = '母亲节积分礼'`!
+  expect(new Date(Number(ends) * 1000).toString()).toContain('Jan 31 2027 23:59:59')
   await app.tap('发送')
   await app.see('请选择会员或会员组')
   await scan(app, '10001')

@@ -26,6 +26,9 @@ export function formatDate(seconds: unknown) {
   return formatTime(seconds, 'YYYY-MM-DD')
 }
 
+/** An end is chosen to the minute, and that belongs to it. */
+export const endOfMinute = (time: number) => time - time % 60 + 59
+
 /** Unix seconds of a local time written "YYYY-MM-DD HH:mm"; undefined for an empty text. */
 export function parseTime(text: string | undefined) {
   const time = Date.parse((text ?? '').trim().replace(' ', 'T').replace(/^(\d{4}-\d\d-\d\d)$/, '$1T00:00'))
