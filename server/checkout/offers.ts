@@ -76,12 +76,13 @@ export function memberDayRules({ db, store, now, scene, member }: Omit<Visit, 'l
 export function usableCoupons({ db, now, scene, member, usedElsewhere, lines }: Visit): HeldCoupon[] {
   if (!member || isRecharge(scene)) return []
   let bought: Line[] | undefined
-  return couponsToUse(db, member.id, now).flatMap(({ id, coupon: kind, name, goods }) => {
+  return couponsToUse(db, member.id, now).flatMap(({ id, coupon: kind, name, terms }) => {
     const coupon = usedElsewhere?.includes(id) ? undefined : findRecord(db, 'coupon', kind)
     if (!coupon || !isForCheckout(coupon)) return []
-    const { cou_quantity: _, cou_sort: __, cou_status: ___, ...terms } = coupon
+    const { cou_quantity: _, cou_sort: __, cou_status: ___, ...worth } = coupon
+    const goods = terms.bindProperty.goodsList
     const goodsAmount = goods.length ? sumOf((bought ??= lines()).filter(isAmong(goods)).map(({ total }) => total)) : undefined
-    return goodsAmount === 0 ? [] : { id, cmd_type_name: name, coupon: { ...terms, bindProperty: { goodsList: goods } }, goodsAmount }
+    return goodsAmount === 0 ? [] : { id, cmd_type_name: name, coupon: { ...worth, ...terms }, goodsAmount }
   })
 }
 

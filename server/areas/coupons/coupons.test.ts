@@ -151,15 +151,17 @@ describe('at the till', () => {
     await call(components.giveUp, { buffer_id: data.id })
   })
 
-  test('a coupon that was sent or given by a rule stays good for what it was good for', async () => {
+  test('a coupon that was sent or given by a rule stays good for what it was good for, and as long', async () => {
     const id = await make({ cou_type: 2, cou_fill: 0, cou_minus: 2 })
     await send(id, { members: [rich] })
     tillLedger(db, now).book({ kind: 'addPoints', member: { id: rich, card: '', name: '' }, coupons: [id] })
-    await call(qvCoupon.addData, { id, ...boundTo(999_999) })
+    await call(qvCoupon.addData, { id, ...boundTo(999_999), cou_dateType: 1, cou_startTime: now, cou_endTime: now + 60 })
     await send(id, { members: [poor] })
     expect((await offered(sale)).filter((each) => each === id)).toHaveLength(2)
-    expect((await call(qvCoupon.inquireCoupon, { check: codeOf(id) })).data.coupon.bindProperty.goodsList).toEqual([])
-    expect((await call(qvCoupon.inquireCoupon, { check: codeOf(id, poor) })).data.coupon.bindProperty.goodsList).toMatchObject([{ goodsId: 999_999 }])
+    const termsOf = async (member?: number) => (await call(qvCoupon.inquireCoupon, { check: codeOf(id, member) })).data.coupon
+    expect(Number((await termsOf()).cou_endTime)).toBeGreaterThan(now + 60)
+    expect((await termsOf()).bindProperty.goodsList).toEqual([])
+    expect(await termsOf(poor)).toMatchObject({ cou_endTime: now + 60, bindProperty: { goodsList: [{ goodsId: 999_999 }] } })
   })
 
   test('only what takes something off, and may be used today, is offered', async () => {

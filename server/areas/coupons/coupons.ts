@@ -2,12 +2,12 @@ import { typeItem, type Coupon, type IssuedCoupon } from '#store/qvCoupon.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { picture } from '../../kit/pictures.ts'
 import { findRecord } from '../../kit/records.ts'
-import { goodsOf } from '../../ledger/coupons.ts'
+import { termsOf } from '../../ledger/coupons.ts'
 
 /** A coupon that was given out, as the pages about it read it. Unless used, it has expired (4) at its end. */
 export function heldCoupon(db: Database, row: Row, now: number): Omit<IssuedCoupon, 'member'> {
   const found = findRecord(db, 'coupon', row.coupon)
-  const coupon = (found && { ...found, logoImage: picture(db, found.cou_logo), bindProperty: { goodsList: goodsOf(row) } }) as Coupon
+  const coupon = (found && { ...found, logoImage: picture(db, found.cou_logo), ...termsOf(row) }) as Coupon
   return {
     id: row.id,
     cmd_verificationCode: row.code,
