@@ -34,6 +34,16 @@ test.each([
   expect((await settle(call, { scene: 'rechargeMoney', amount: 100, member: 2, payload: { packageData_id: id } })).code).toBe(isSold ? 200 : components.SALE_CHANGED)
 })
 
+test('a package that gives something else by now is not sold as the page still shows it', async () => {
+  const { data: { id } } = await call(rechargePackages.setData, offer)
+  const sell = (rechargeGiveMoney: string) =>
+    settle(call, { scene: 'rechargeMoney', amount: 100, member: 2, payload: { packageData_id: id, rechargeGiveMoney, rechargeGivePoint: '5' } })
+  expect((await sell('20')).code).toBe(200)
+  await call(rechargePackages.setData, { id, rp_give_money: 2 })
+  expect(await sell('20')).toMatchObject({ code: components.SALE_CHANGED, message: expect.stringContaining('赠送已变化') })
+  expect((await sell('2')).code).toBe(200)
+})
+
 test('a gift in three instalments is credited with the recharge and in the months after it', async () => {
   vi.useFakeTimers({ now: new Date(2031, 0, 31, 12), toFake: ['Date'] })
   const till = await signIn(server)

@@ -48,6 +48,9 @@ export function rechargeSale({ packageData_id, rechargeGiveMoney, rechargeGivePo
   }
   const offer = findRecord(db, 'rechargePackage', chosen)
   if (!offer || String(offer.rp_status) !== '1' || !isRunning(offer, now)) refuse('该充值套餐已停止，请重新选择')
+  // The customer has been told what the page showed.
+  const isOther = (shown: unknown, given: unknown) => shown !== undefined && formatAmount(shown) !== formatAmount(given)
+  if (isOther(rechargeGiveMoney, offer.rp_give_money) || isOther(rechargeGivePoint, offer.rp_give_points)) refuse('该充值套餐的赠送已变化，请重新选择')
   const paid = formatAmount(offer.rp_money)
   const money = instalmentsOf(offer, 'money', now)
   const points = instalmentsOf(offer, 'points', now)
