@@ -22,7 +22,7 @@ const states: Record<string, RecordText['state']> = { 1: ['未领取', 'muted'],
 /** What lists say of a coupon that was given out. */
 export const issuedText = (held: IssuedCoupon): RecordText => ({
   heading: held.coupon?.cou_title ?? held.cmd_type_name,
-  lines: [['', held.cmd_verificationCode], ['到期 ', formatTime(held.cmd_activityendtime, 'YYYY-MM-DD')]],
+  lines: [['', held.cmd_verificationCode], ['到期 ', formatTime(held.cmd_activityendtime, 'YYYY-MM-DD HH:mm')]],
   more: [['领取 ', formatTime(held.cmd_memberreceivetime)], ['使用 ', formatTime(held.cmd_memberusetime)]],
   state: states[String(held.cmd_status)],
 })
