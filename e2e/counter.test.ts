@@ -171,7 +171,7 @@ journey('says of a locked card only that it is one', async (app) => {
   await app.open('/service/consume')
   await app.tap('关闭')
   await scan(app, '10002')
-  await app.see(/^该会员卡已禁用$/)
+  await app.see(/^该会员卡已禁用。?$/)
 })
 
 journey('drops a held order that was sold elsewhere', async (app) => {
