@@ -112,6 +112,11 @@ journey('the number typed for unknown goods buys nothing else, and its Enter goe
   await keyboard.type('3')
   await keyboard.press('Enter')
   await app.row('桂花糕').see('¥7.2')
+  // It was a wrong number, which is put right in the line.
+  await app.row('桂花糕').type('入库数量', '2')
+  await keyboard.press('Enter')
+  await app.row('桂花糕').see('¥4.8')
+  expect(await app.field('数量').inputValue()).toBe('2')
   for (const answer of [{ delay: 0 }, { delay: 400 }]) {
     server.next(erpIn.addBufferData, answer)
     await scan(app, '6999912345')

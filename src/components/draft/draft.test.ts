@@ -121,6 +121,23 @@ test.each([true, false])('how many there are can also be typed when a colleague 
   await vi.waitFor(() => expect(lines.get('1')).toBe(12))
 })
 
+test.each([[true, 1], [true, 0], [false, 1], [false, 0]] as const)('a number that was put right in its line can be typed once more where it was scanned, where the server keeps numbers: %s, and a scan is %d', async (keepsNumbers, one) => {
+  const { draft, lines, scan } = openDraft(keepsNumbers, one)
+  scan('1', 5)
+  await vi.waitFor(() => expect(draft.scanned?.row?.pieces).toBe(5))
+  scan('1', 300)
+  await vi.waitFor(() => expect(draft.scanned?.row?.pieces).toBe(305))
+  for (const [all, last] of [[35, 30], [3, 0]] as const) {
+    await draft.count(draft.scanned!.row!, all)
+    await vi.waitFor(() => expect(lines.get('1')).toBe(all))
+    expect(draft.scanned!.scan.quantity).toBe(last)
+    await draft.setQuantity(draft.scanned!.scan, last)
+    expect(lines.get('1')).toBe(all)
+  }
+  await draft.setQuantity(draft.scanned!.scan, 4)
+  await vi.waitFor(() => expect(lines.get('1')).toBe(7))
+})
+
 test('the goods that were read last are those to count, though there are no more of them than before', async () => {
   const { draft, lines, scan } = openDraft(true, 0)
   for (const code of ['1', '2', '1']) {

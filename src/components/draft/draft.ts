@@ -152,10 +152,24 @@ export function useDraft<Row extends DraftRow>({
   /** The line that kept the document from being made. */
   const incomplete = shallowRef<{ id: Id }>()
 
+  /** What was scanned last still says how many there are of it when its line was put right. */
+  function follow(row: Row, number: number) {
+    const scan = scanned.value
+    if (!scan || cart.rowOf(scan.code)?.id !== row.id) return
+    const pieces = formatAmount((scan.quantity ?? 0) + number - formatAmount(row[quantity]))
+    scan.quantity = Math.max(pieces, 0)
+    // Less than there was before the scan.
+    if (pieces < 0) scan.before = formatAmount((scan.before ?? 0) + pieces)
+  }
+
   return {
     cart,
     write,
-    count: (row: Row, number: number, recount?: Recount) => write(row, counted(row, number), recount),
+    /** Says in a line how many there are in all. */
+    count(row: Row, number: number, recount?: Recount) {
+      follow(row, number)
+      return write(row, counted(row, number), recount)
+    },
     incomplete,
     choose: () => pickGoods({
       kinds: [1], offered, take: async (goods) => Boolean(await cart.change(add, goods, { title: '添加失败', done: addedText })),
