@@ -124,11 +124,11 @@ function chosenOf(groups: Group[] = [], choices: consumeOrder.Choices = {}, areN
   })
 }
 
-/** How many are left today at the lower price, whatever the time: what has been paid for and what lies in carts at that price is not. */
+/** How many can still be had today at the lower price, also before its time: what has been paid for and what lies in carts at that price is not. */
 function offersLeft(goods: number, context: Context) {
   const { db, store, now } = context
   const { offer } = dishOf(goods, context) ?? {}
-  if (!offer) return 0
+  if (!offer || now - startOfDay(now) >= offer.to) return 0
   const { sold } = db.sql.get`SELECT coalesce(sum(value), 0) sold FROM bills, json_each(bills.data, '$.offers')
     WHERE store = ${store} AND at >= ${startOfDay(now)} AND state <> 3 AND key = ${String(goods)}`!
   const ordered = openRows(context).reduce((sum, { data }) => sum + (data.isOffer && data.article.goods === goods ? data.quantity : 0), 0)
@@ -139,6 +139,6 @@ function offersLeft(goods: number, context: Context) {
 export function offerNow(goods: number, context: Context) {
   const { offer } = dishOf(goods, context) ?? {}
   const time = context.now - startOfDay(context.now)
-  const left = offer && offer.from <= time && time < offer.to ? offersLeft(goods, context) : 0
+  const left = offer && offer.from <= time ? offersLeft(goods, context) : 0
   return { price: offer?.price ?? 0, left }
 }

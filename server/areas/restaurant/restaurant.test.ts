@@ -189,6 +189,8 @@ test('so many a day are sold at the lower price, in its hours', async () => {
   await order(last, '抹茶千层')
   expect([await prices(last), await left()]).toEqual([[[26, 1]], 1])
   await call(consumeOrder.clearDesk, { deskId: last })
+  clock(17)
+  expect(await left()).toBe(0)
 })
 
 test('what a till has ordered at the counter waits among the held orders when its cashier has signed out', async () => {
