@@ -124,3 +124,22 @@ journey('a speaker is added with its keys typed hidden, renamed without them, an
   await app.gone('侧门音箱')
   await app.see('前台音箱')
 })
+
+journey('the keyboard finds the page again after the browser has printed a receipt', async (app) => {
+  const { page } = app
+  await page.addInitScript(() => void Reflect.deleteProperty(globalThis.testDevice!, 'receiptPrinter'))
+  await page.reload()
+  await app.open('/youka/oilconsume')
+  await readCard(app, '10002')
+  await app.tap('1号枪')
+  await page.keyboard.type('200')
+  await page.keyboard.press('Enter')
+  await payCash(app, '200')
+  await app.see('是否打印小票?')
+  await app.tap('是')
+  await page.locator('iframe').waitFor({ state: 'attached' })
+  await readCard(app, '10001')
+  await app.see('沈清禾')
+  await page.keyboard.press('Tab')
+  expect(await page.evaluate(() => document.activeElement!.tagName)).toBe('BUTTON')
+})

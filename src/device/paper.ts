@@ -42,6 +42,8 @@ async function openPage(width: number) {
   frame.srcdoc = '<!doctype html><html lang="zh-CN"><title>小票</title>'
   frame.style.cssText = `position: fixed; left: -200mm; width: ${width}mm; height: 1px; border: 0`
   frame.setAttribute('aria-hidden', 'true')
+  // Else Tab would lead into it, and not back to the page.
+  frame.tabIndex = -1
   // A page can't be printed from within its own load event.
   const loaded = new Promise((resolve) => frame!.addEventListener('load', () => setTimeout(resolve), { once: true }))
   document.body.append(frame)
