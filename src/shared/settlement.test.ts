@@ -106,6 +106,8 @@ test('cash takes the place of what was chosen last when all is paid, and of no m
   expect([lines(split), split.sc_change_amount]).toEqual([[['rechargePay', 40], ['cashPay', 20]], 30])
   const instead = take(pay(open(60), 'bank', 'wxPay'), 50)
   expect([lines(instead), stillDue(instead)]).toEqual([[['cashPay', 50]], 10])
+  const resumed = take(chooseAgain(pay(typeAmount(pay(open(60), 'bank'), 'bank', 40), 'wxPay'), sale(60), reply(), units), 50)
+  expect([lines(resumed), resumed.sc_change_amount]).toEqual([[['bank', 40], ['cashPay', 20]], 30])
   expect(refused(() => makeRoomForCash(open(0))).message).toBe('没有需要支付的金额')
 })
 

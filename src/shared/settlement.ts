@@ -385,6 +385,8 @@ export function chooseAgain(chosen: Chosen, sale: Sale, ...offer: [Settlement, S
 export function recount(before: Chosen, sale: Sale, reply: Settlement, storeBaseConfig?: StoreBaseConfig, kind?: Kind) {
   const chosen = <Item extends { id: Id }>(list: Item[], id: unknown) =>
     list.find((item) => String(item.id) === String(id)) ?? ('' as const)
+  // Cash takes the place of what was chosen last.
+  const placeOf = ({ key }: PaymentEntry) => before.nowPaymentMethod.findIndex((one) => one.key === key)
   const offer = receive(openCheckout(sale, storeBaseConfig, kind), reply, kind)
   const checkout = chooseCoupon(offer, chosen(offer.couponList, before.useCouponId) || null)
   return derive({
@@ -399,7 +401,7 @@ export function recount(before: Chosen, sale: Sale, reply: Settlement, storeBase
     nowPaymentMethod: offer.paymentMethodData.flatMap(({ key, name, channel, show_status }) => {
       const entry = before.nowPaymentMethod.find((one) => one.key === key)
       return entry && show_status ? [{ value: formatAmount(entry.value), name, key, channel }] : []
-    }),
+    }).sort((a, b) => placeOf(a) - placeOf(b)),
     sc_note: before.sc_note,
     personnel_id: chosen(offer.userInfoList, before.personnel_id) && before.personnel_id,
     printInvoiceStatus: before.printInvoiceStatus,
