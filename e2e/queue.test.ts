@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import * as foodPaihao from '#store/foodPaihao.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
-import { press } from './screen.ts'
+import { press, spotOf } from './screen.ts'
 
 journey('hands out queue numbers, each once, and seats who has waited longest', async (app) => {
   const { server, page } = app
@@ -45,6 +45,19 @@ journey('hands out queue numbers, each once, and seats who has waited longest', 
   await app.tap('夜宵')
   await app.tap('取号')
   await page.getByRole('status').getByText('C3').waitFor()
+
+  // On a slow line the next guest has her number as soon as the one before.
+  const give = app.control('取号')
+  const pressGive = await spotOf(give)
+  const answer = Promise.withResolvers<void>()
+  server.next(foodPaihao.setData, { after: answer.promise })
+  await pressGive(1000)
+  await expect.poll(() => give.getAttribute('aria-disabled')).toBe('true')
+  await page.evaluate(() => (testKeys.now += 600))
+  answer.resolve()
+  await give.click({ trial: true })
+  await pressGive(300)
+  await page.getByRole('status').getByText('C5').waitFor()
 
   // Where the server knows no request by its number, the guest may have hers already.
   await app.keepNumbers(false)

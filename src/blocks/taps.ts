@@ -7,8 +7,8 @@ const GRAVE = '.small-dialog button, .bg-negative, .word-button, .card > .bg-pri
 const CLOSES = '[aria-label=关闭]'
 /** Whoever goes on in one place, such as from bin to bin, taps no quicker than that; a double tap is. */
 const DOUBLE = 280
-/** Nobody who waits for a button to be ready again is quicker. */
-const READY = 200
+/** A tap that comes sooner after a button's work was to hurry it. */
+const READY = 100
 /** What moves so soon after a tap does so because of it, also on a slow line. */
 const ASKED = 1000
 /** Pixels between taps that are meant for one place. */
