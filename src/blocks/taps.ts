@@ -152,6 +152,13 @@ function isTooSoon({ element, says }: Control, at: number) {
   return isReady || (isSwitch && turned - last.at < DOUBLE) ? at - last.at < DOUBLE : at - turned < UNREAD
 }
 
+/** How far an element has to go up so that it doesn't lie where she has just tapped. */
+export function wayFromTap(element: Element) {
+  const { left, right, top, bottom } = element.getBoundingClientRect()
+  const isThere = last.x > left - NEAR && last.x < right + NEAR && last.y > top - NEAR && last.y < bottom + NEAR
+  return isThere ? bottom + NEAR - last.y : 0
+}
+
 /** The same sign again, such as the next row's bin, once the one before has gone at her tap. */
 const isNext = ({ element, says }: Control, at: number) =>
   at - last.at >= DOUBLE && came - last.at < DOUBLE && element !== hit.element && says === hit.says && !element?.matches(GRAVE) && !hit.element?.getClientRects().length
