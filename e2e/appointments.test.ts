@@ -85,22 +85,28 @@ journey('bills an appointment as a colleague has changed it while its customer w
   const day = new Date()
   day.setDate(day.getDate() + 20)
   const [prd_time_year, prd_time_month, prd_time_day] = day.toLocaleDateString('sv').split('-')
-  const book = (service: string, id?: number) => colleague(reserve.setDetailData, {
+  const book = (services: string[], id?: number) => colleague(reserve.setDetailData, {
     id, prd_time_year, prd_time_month, prd_time_day, prd_time_hour: '15', prd_time_minute: '00', prd_people_name: '诸葛女士', prd_people_mobile: '13800001111',
-    reserveItemData: allGoodsData.filter(({ goo_name }) => goo_name === service).map((goods) => goods.id),
+    reserveItemData: allGoodsData.filter(({ goo_name }) => services.includes(goo_name)).map((goods) => goods.id),
   })
-  await book('肩颈舒缓')
+  await book(['肩颈舒缓'])
   const id = Number(bookingsOf(app, '诸葛女士')[0]!.id)
   await app.open(`/service/consume?reserveId=${id}`)
   await app.tap('关闭')
   await app.row('肩颈舒缓').see('¥98')
-  await book('茶艺体验课', id)
+  await book(['茶艺体验课'], id)
   await payCash(app, '100')
   await app.gone('收银结账')
   await app.row('茶艺体验课').see('¥88')
   await app.tap('结账')
+  // What is added now isn't on the bill.
+  await app.see('收银结账')
+  await book(['茶艺体验课', '现泡清茶'], id)
   await app.tap('结 账')
+  await app.see('挂单中还有未结账的商品')
   expect(await receipt(app)).toContain('应收金额 : ¥88.00')
+  await app.tap('挂单列表')
+  await app.row('诸葛女士的预约').see('¥12')
   expect(app.server.check()).toEqual([])
 })
 
