@@ -67,6 +67,10 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await press(slot('16:30').getByRole('button', { name: /沈清禾/ }))
   await app.see('茶艺体验课')
   expect(await app.control('去结账').count()).toBe(0)
+  await app.tap('修改')
+  await app.see('该预约已结账，新增的服务项请在消费收银另行收款')
+  await app.tap('关闭')
+  await app.gone('修改预约')
   // Who leaves the view before the answer is there still sees in the calendar what came of it.
   server.next(reserve.setDetailData, { delay: 1000 })
   await app.tap('完成')
