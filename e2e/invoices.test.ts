@@ -40,6 +40,7 @@ journey('invoices the bills of a company, but for the one that a colleague was f
   await app.tap('确定')
 
   await app.row(fourth!.code).control('选择').waitFor()
+  await app.see('已选 0')
   for (const { code } of [first!, second!, third!]) expect(await page.getByRole('listitem').filter({ hasText: code }).count()).toBe(0)
   const [invoice, earlier] = (await call(receipt.getReceiptList, {})).data.list
   expect([invoice, earlier]).toMatchObject([{ pr_title_name: '浙江省茶文化研究会', pr_invoice_number: '00000002' }, { pr_title_name: '林女士' }])
@@ -63,10 +64,15 @@ journey('invoices the bills of several pages at once', async (app) => {
   await app.see(`开票总计金额 ${total}`)
   expect(await page.getByRole('listitem').count()).toBe(11)
 
-  // Other bills are for another invoice.
+  // One more look at the bills costs no tick.
   await app.tap('返回')
-  await app.tap('全选')
-  await app.see('已选 10')
+  await app.see('已选 11')
+  await app.row(bills[10]!.sc_invoiceCode).act('查看详情')
+  await app.see('账单详情')
+  await app.tap('返回')
+  await app.see('已选 11')
+
+  // Other bills are for another invoice.
   await app.type('单据号', bills[0]!.sc_invoiceCode)
   await page.keyboard.press('Enter')
   await app.see('已选 0')

@@ -1,7 +1,11 @@
 import type { RecordText } from '#blocks/list.ts'
 import { formatTime } from '#blocks/time.ts'
 import { showMoney } from '#blocks/units.ts'
+import type { Id } from '#store/operation.ts'
 import type { InvoicedBill } from '#store/receipt.ts'
+
+/** The bills that were ticked for an invoice which is made by now. */
+export const invoiced = new Set<Id>()
 
 export const buyerKinds = [
   { value: '1', label: '个人/事业单位' },
