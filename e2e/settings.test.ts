@@ -76,6 +76,8 @@ journey('saves at once what was typed under two tabs', async (app) => {
   await app.type('联系人', '林小满')
   await app.type('联系电话', '5')
   await app.tap('单据前缀设置')
+  const unsaved = page.getByTitle('有修改未保存')
+  await unsaved.filter({ hasText: '商家信息' }).waitFor()
   await app.type('快速消费单据前缀', '茶B')
   await app.tap('保 存')
   // There is a mistake under the other one.
@@ -85,6 +87,7 @@ journey('saves at once what was typed under two tabs', async (app) => {
   await app.see('修改店铺信息成功')
   expect(contact()).toBe('林小满')
   await app.tap('单据前缀设置')
+  expect(await unsaved.count()).toBe(0)
   await page.reload()
   await expect.poll(() => app.field('快速消费单据前缀').inputValue()).toBe('茶B')
 })

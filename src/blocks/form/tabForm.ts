@@ -1,4 +1,4 @@
-import { getCurrentScope, inject, nextTick, onBeforeUnmount, provide, type InjectionKey, type WritableComputedRef } from 'vue'
+import { getCurrentScope, inject, nextTick, onBeforeUnmount, provide, shallowReactive, type InjectionKey, type WritableComputedRef } from 'vue'
 import type { Id } from '#store/operation.ts'
 import { useRecordForm, type Options, type RecordForm } from './recordForm.ts'
 
@@ -11,9 +11,12 @@ interface Tabs {
 
 const tabsKey: InjectionKey<Tabs> = Symbol('tabs')
 
+/** Gives a way to know the tabs out of sight under which something waits to be saved. */
 export function holdForms(open: Tabs['open']) {
   const scope = getCurrentScope()!
-  provide(tabsKey, { open, run: (begin) => scope.run(begin)!, forms: new Map() })
+  const forms: Tabs['forms'] = shallowReactive(new Map())
+  provide(tabsKey, { open, run: (begin) => scope.run(begin)!, forms })
+  return (tab: Id) => tab !== open.value && Boolean(forms.get(tab)?.isChanged())
 }
 
 /** A form under one of a page's tabs. It keeps what was typed while she looks at another one, and saving one saves all that were changed. */
