@@ -4,6 +4,7 @@ import { otherCosts, type Sale } from '#shared/checkout.ts'
 import { notify } from '#base/notify.ts'
 import { isCharging, paymentsHere, type Payment } from '#base/unbooked.ts'
 import { useBusy } from '#blocks/busy.ts'
+import { holdKeys } from '#blocks/keys.ts'
 import { showMoney } from '#blocks/units.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import type { PaymentResult } from '#store/components.ts'
@@ -161,6 +162,8 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
   function readAgain(now: Begun) {
     begun = now
     refresh?.()
+    // What is typed while the checkout closes is for the page.
+    holdKeys(new Promise((resolve) => watch(busy, () => resolve(true), { once: true })))
   }
 
   async function sell(options: Parameters<typeof takePayment>[1] = begun): Promise<boolean> {
