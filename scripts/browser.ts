@@ -6,7 +6,8 @@ import { delimiter, join } from 'node:path'
 export function findBrowser() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM
   const folders = (process.env.PATH ?? '').split(delimiter)
-  return ['chromium', 'chromium-browser', 'google-chrome', 'chrome']
+  // Without a window of its own, a browser takes two thirds of the time.
+  return ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'chrome']
     .flatMap((name) => folders.map((folder) => join(folder, name)))
     .find(isProgram)
 }
@@ -22,7 +23,7 @@ function isProgram(path: string) {
 
 /** Journeys need a browser and a font with Chinese characters. On Debian, root gets what is missing. */
 export function ensureBrowser() {
-  const missing = [...(findBrowser() ? [] : ['chromium']), ...(hasChineseFont() ? [] : ['fonts-noto-cjk'])]
+  const missing = [...(findBrowser() ? [] : ['chromium-headless-shell']), ...(hasChineseFont() ? [] : ['fonts-noto-cjk'])]
   if (!missing.length) return
   if (process.getuid?.() === 0 && existsSync('/etc/debian_version')) {
     const options = { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } } as const
