@@ -35,7 +35,11 @@ export function openingWith(db: Database, packageId: unknown, now: number): Open
 }
 
 /** Paid before the member exists: her card is opened with what the package gives. */
-export function openingSale({ paidRegPackageId }: Fields, { db, now }: Context): Sold {
+export function openingSale({ paidRegPackageId, ...shown }: Fields, { db, now }: Context): Sold {
   const opening = openingWith(db, paidRegPackageId, now)
+  const offer = findRecord(db, 'cardPackage', paidRegPackageId)!
+  // The customer has been told what the page showed.
+  const isOther = (field: 'pp_give_balance' | 'pp_give_integral') => shown[field] !== undefined && formatAmount(shown[field]) !== formatAmount(offer[field])
+  if (isOther('pp_give_balance') || isOther('pp_give_integral')) refuse('该开卡套餐的赠送已变化，请重新选择')
   return { due: opening.due, data: { opening } }
 }

@@ -61,7 +61,8 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
       if (!due.value) return true
       // An earlier payment may be another customer's than the one whose data are in the form: the cashier looks again.
       if (!(await settleEarlier(keep, { next: {}, kind: 'plugin' })) || payment.value) return false
-      const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value }
+      const { pp_give_balance, pp_give_integral } = offer.value!
+      const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value, pp_give_balance, pp_give_integral }
       const paid = await takePayment({ scene, amount: due.value, customer, payload }, { kind: 'plugin' })
       // The server may have refused what was offered before.
       if (!paid) packages.refresh()
