@@ -1,4 +1,5 @@
 import { formatAmount } from '#shared/amount.ts'
+import { GOODS_REFUSED } from '#store/components.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { refuse } from '../../kit/refuse.ts'
 
@@ -52,12 +53,12 @@ export function articleWithCode(db: Database, code: string) {
   const found: Row[] = db.sql.all`SELECT goods, specifications.id specification FROM specifications JOIN goods ON goods.id = goods
     WHERE specifications.code = ${code} AND status = 1 AND specified = 1
     UNION ALL SELECT id, 0 FROM goods WHERE code = ${code} AND status = 1 AND specified = 0 LIMIT 2`
-  if (found.length > 1) refuse('这个条码对应多个商品或规格，请点“选择商品”选取')
+  if (found.length > 1) refuse('这个条码对应多个商品或规格，请点“选择商品”选取', GOODS_REFUSED)
   if (found[0]) return articleOf(db, found[0].goods, found[0].specification)
   const specified = db.sql.get`SELECT id, name FROM goods WHERE code = ${code} AND status = 1 AND specified = 1`
   if (!specified) return
   const isReady = db.sql.get`SELECT 1 FROM specifications WHERE goods = ${specified.id!}`
-  refuse(isReady ? `${specified.name}按规格销售，请点“选择商品”选取` : `${specified.name}还没有规格，请先在商品列表中填写规格信息`)
+  refuse(isReady ? `${specified.name}按规格销售，请点“选择商品”选取` : `${specified.name}还没有规格，请先在商品列表中填写规格信息`, GOODS_REFUSED)
 }
 
 /** What a member of a level pays, or without one a guest: never more than a guest. */

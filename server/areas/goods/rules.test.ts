@@ -114,11 +114,12 @@ test('among goods with the same sort number the newest stand first, in stock, to
 test('a bar code means one article, or the cashier has to choose', async () => {
   await expect(saved({ goo_name: '茶巾', goo_code: '6910000070', goo_goodsOrService: 1 })).rejects.toThrow('条码6910000070已被商品“桂花糕”使用')
   const { goodsItem: { id } } = await saved({ goo_name: '茶巾', goo_code: '8803', goo_goodsOrService: 2 })
-  const scan = async () => (await call(commonConsume.addShoppingCart, { member_id: 0, consumehangup_id: 0, bar_code: '8803' })).message
+  const scan = async () => (await call(commonConsume.addShoppingCart, { member_id: 0, consumehangup_id: 0, bar_code: '8803' }))
   await regroup(id, (groups) => groups.push({ mainValue: '尺寸', layoutItem: [{ id: -1, itemValue: '大' }, { id: -2, itemValue: '小' }] }))
-  expect(await scan()).toBe('茶巾按规格销售，请点“选择商品”选取')
+  // Told for certain, or the till would look for a member of that number.
+  expect(await scan()).toMatchObject({ code: components.GOODS_REFUSED, message: '茶巾按规格销售，请点“选择商品”选取' })
   db.sql.run`UPDATE specifications SET code = '8803' WHERE goods = ${id as number}`
-  expect(await scan()).toBe('这个条码对应多个商品或规格，请点“选择商品”选取')
+  expect(await scan()).toMatchObject({ code: components.GOODS_REFUSED, message: '这个条码对应多个商品或规格，请点“选择商品”选取' })
 })
 
 test('a bar code that somebody else has taken is refused wherever goods would come on sale with it', async () => {

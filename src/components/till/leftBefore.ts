@@ -22,7 +22,8 @@ export function useLeftBefore(member: Readonly<Ref<{ id: Id } | undefined>>) {
   }, { flush: 'sync' })
 
   return (left: number) => {
-    if (isNew && left) close = notify.fail('购物车中有上次未结账的商品', '请核对后再结账', { timeout: 5000 })
+    if (!left) close()
+    else if (isNew) close = notify.fail('购物车中有上次未结账的商品', '请核对后再结账', { timeout: 5000 })
     isNew = false
   }
 }
