@@ -313,6 +313,8 @@ journey('prices fuel again when the amount, the gun or the customer is another',
   server.db.sql.run`UPDATE records SET data = json_set(data, '$.og_currentMoney', 150) WHERE kind = 'oilGun'`
   await app.tap('结 账')
   await app.see('机显金额已变化')
+  // What is typed before she can have read that is not for the page.
+  await app.control('计价').waitFor()
   await app.page.keyboard.type('150\n')
   await app.see('¥150')
   await app.tap('结账')
