@@ -164,6 +164,23 @@ journey('offers the units of the type that was chosen last, and puts nothing on 
   await app.seeInWindow('请输入售价')
 })
 
+journey('Enter leads from price to price of all sizes, and then to the button', async (app) => {
+  const { server: { db }, page: { keyboard } } = app
+  await app.open('/goods/manage')
+  await app.row('桂花乌龙').act('规格信息')
+  await app.row('中杯').field('入库价').focus()
+  await keyboard.press('Control+A')
+  for (const price of ['1', '7', '6', '2', '9', '8']) {
+    await keyboard.type(price)
+    await keyboard.press('Enter')
+  }
+  await app.ledTo('保存')
+  await keyboard.press('Enter')
+  await app.see('商品列表')
+  expect(db.sql.all`SELECT specifications.price / 100 price FROM specifications JOIN goods ON goods = goods.id WHERE name = '桂花乌龙' ORDER BY specifications.sort`)
+    .toEqual([{ price: 6 }, { price: 8 }])
+}, { width: 1280, height: 800 })
+
 journey('moves goods to the bin, back, and out of the shop', async (app) => {
   await app.open('/goods/manage')
   await app.type('按名称/编码/助记码/简称搜索', 'sgdxk')

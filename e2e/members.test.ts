@@ -153,6 +153,22 @@ journey('a card whose payment hangs is not given up once the new member has paid
   await app.see(/已收款：扫码支付 ¥190/)
 })
 
+journey('Enter leads whoever opens a card to what is missing, and then to the button', async (app) => {
+  const { server: { db }, page: { keyboard } } = app
+  await app.open('/member/list/addMember')
+  await app.field('请输入手机号').focus()
+  for (const text of ['13900001234', '林小满']) {
+    await keyboard.type(text)
+    await keyboard.press('Enter')
+  }
+  await app.ledTo('请选择等级')
+  for (const key of ['Enter', 'ArrowDown', 'Enter', 'Tab', 'Enter']) await keyboard.press(key)
+  await app.ledTo('提交')
+  await keyboard.press('Enter')
+  await app.see('会员登记成功')
+  expect(db.sql.get`SELECT name FROM members ORDER BY id DESC`).toEqual({ name: '林小满' })
+}, { width: 1280, height: 800 })
+
 journey('reads a name of 18 characters on one line, in lists and at the till', async (app) => {
   const name = '欧阳若兰春风十里不如你明月几时有呀'
   const { id, level } = memberWith(app, '10001')

@@ -94,8 +94,12 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   await press(app.page.locator('.q-dialog').getByText(/^CG/).first())
   await app.tap('确认并关闭')
   await app.type('本次还款金额', '6.7')
+  // However long she holds it, the first Enter pays nothing.
+  for (let time = 0; time < 3; time++) await keyboard.down('Enter')
+  await keyboard.up('Enter')
+  await app.ledTo('确认付款')
   server.next(erpPayment.setReceiptData, 'drop')
-  await app.tap('确认付款')
+  await keyboard.press('Enter')
   await app.see('可能已经成功')
   await app.tap('确认付款')
   await app.see('欠款已变化，请核对后再提交')

@@ -9,7 +9,10 @@ export const noteKeys = () => {
 /** Where the screen's own keyboard types. */
 const isTypedInto = (target: EventTarget | null) => target instanceof HTMLElement && target.matches(':read-write') && target.inputMode !== 'none'
 
-export const watchKeys = () => addEventListener('keydown', ({ key, target }) => {
+export const watchKeys = () => addEventListener('keydown', (event) => {
+  const { key, target, repeat } = event
+  // Whoever still holds Enter has not seen yet what it has led to.
+  if (repeat && key === 'Enter' && target instanceof HTMLButtonElement) event.preventDefault()
   if (/^(Tab|Enter|Arrow.+|.)$/.test(key) && !isTypedInto(target)) noteKeys()
 }, true)
 
