@@ -37,3 +37,7 @@ export function focusQuietly(element: HTMLElement, options?: FocusOptions) {
   }
   element.focus(options)
 }
+
+/** What Tab leads to, in its order. */
+export const controlsIn = (part: ParentNode) => [...part.querySelectorAll<HTMLElement>('button, input, textarea, [tabindex]')]
+  .filter((control) => control.tabIndex >= 0 && control.getClientRects().length)
