@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import * as addCount from '#store/addCount.ts'
+import * as components from '#store/components.ts'
 import * as deductCount from '#store/deductCount.ts'
 import { getListData, type TimeCard } from '#store/deductDuration.ts'
 import { getGundata } from '#store/serviceOilconsume.ts'
@@ -322,6 +323,22 @@ journey('prices fuel again when the amount, the gun or the customer is another',
   expect(await receipt(app)).toContain('找零 ¥50.00')
   expect(server.check()).toEqual([])
 })
+
+journey('Tab leads from a card to the guns, and Enter chooses none that nobody has gone to', async (app) => {
+  const { server, page: { keyboard } } = app
+  await app.open('/youka/oilconsume')
+  await readCard(app, '10003')
+  await keyboard.type('200\n')
+  expect(await app.control('1号枪').getAttribute('aria-checked')).toBe('false')
+  await keyboard.press('Tab')
+  await app.ledTo('1号枪')
+  // Also where the next card is still being read.
+  server.next(components.cardReader, { delay: 400 })
+  await scan(app, '10001')
+  await keyboard.press('Tab')
+  await app.see('沈清禾')
+  await app.ledTo('1号枪')
+}, { width: 1280, height: 800 })
 
 journey('a customer pays for the fuel that her own cashier has entered last', async (app) => {
   const { server, page: { keyboard } } = app

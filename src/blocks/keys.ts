@@ -2,7 +2,7 @@
 // scanner types, which goes to whoever takes codes. Everything else goes to the field that has the focus, or else to the page's pad.
 import { getCurrentInstance, nextTick, onBeforeUnmount } from 'vue'
 import { notify } from '#base/notify.ts'
-import { controlsIn, focusQuietly, noteKeys } from './lead.ts'
+import { controlsIn, focusQuietly, noteKeys, tabsBegin } from './lead.ts'
 import { isAtWork, UNREAD } from './taps.ts'
 
 /** What a key-pad's text becomes when one of its keys is pressed. */
@@ -435,6 +435,6 @@ function tapAgain(target: Element) {
 
 function goTo(from: HTMLElement, by: 1 | -1) {
   const controls = controlsIn(from.closest('.q-dialog') ?? document)
-  const next = controls.at((controls.indexOf(from) + by) % controls.length)
+  const next = (from === document.body && controls.find((control) => tabsBegin?.contains(control))) || controls.at((controls.indexOf(from) + by) % controls.length)
   if (next) focusQuietly(next)
 }

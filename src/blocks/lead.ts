@@ -38,6 +38,19 @@ export function focusQuietly(element: HTMLElement, options?: FocusOptions) {
   element.focus(options)
 }
 
+/** Where Tab begins while nothing has the focus. */
+export let tabsBegin: HTMLElement | undefined
+
+/** Lets Tab lead to the first control of a part where something has to be chosen. Until then nothing has the focus: Enter would choose it. */
+export function beginTabs(part: HTMLElement) {
+  if (part.contains(document.activeElement)) return
+  tabsBegin = part
+  part.tabIndex = -1
+  part.focus({ preventScroll: true })
+  part.blur()
+  part.removeAttribute('tabindex')
+}
+
 /** What Tab leads to, in its order. */
 export const controlsIn = (part: ParentNode) => [...part.querySelectorAll<HTMLElement>('button, input, textarea, [tabindex]')]
   .filter((control) => control.tabIndex >= 0 && control.getClientRects().length)
