@@ -179,6 +179,12 @@ journey('Enter leads from price to price of all sizes, and then to the button', 
   await app.see('商品列表')
   expect(db.sql.all`SELECT specifications.price / 100 price FROM specifications JOIN goods ON goods = goods.id WHERE name = '桂花乌龙' ORDER BY specifications.sort`)
     .toEqual([{ price: 6 }, { price: 8 }])
+
+  await press(app.page.getByText('桂花糕'))
+  await app.field('入库价').focus()
+  await keyboard.press('Enter')
+  await keyboard.type('18')
+  expect(await app.field('标价').inputValue()).toBe('18')
 }, { width: 1280, height: 800 })
 
 journey('moves goods to the bin, back, and out of the shop', async (app) => {
