@@ -102,6 +102,9 @@ for (const size of [terminal, phone]) {
     await type(app, 'Escape')
     await app.gone('收银结账')
     expect(await app.field('消费金额').inputValue()).toBe('50')
+    // She has come back to correct the amount.
+    await type(app, '60')
+    await expect.poll(() => app.field('消费金额').inputValue()).toBe('60')
 
     await app.open('/service/deductmoney')
     await app.see('会员读卡')
@@ -112,7 +115,9 @@ for (const size of [terminal, phone]) {
     await type(app, '10001', 'Enter')
     await app.see('沈清禾')
     await isNext(app, '扣除金额')
-    await type(app, 'Enter')
+    await type(app, '000', 'Enter')
+    await app.see(/储值余额不足/)
+    await type(app, '50', 'Enter')
     await app.see('是否打印小票?')
     // The next customer's card leaves the question to be answered by a key.
     await scan(app, '10002')

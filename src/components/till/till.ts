@@ -31,6 +31,8 @@ export interface Till {
   }
   /** The field that takes what is typed while nothing has the focus. */
   entry?: () => HTMLInputElement
+  /** What it holds has been used: what is typed next takes its place. */
+  useUp?: () => void
 }
 
 export const openTill: InjectionKey<Till> = Symbol('till')
@@ -44,12 +46,16 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
   /** Several keys may come at once, and the page's text follows a moment later. */
   let newest: string | undefined
   const shown = () => newest ?? text.value
-  /** It came from elsewhere, such as a fixed amount: what is typed next takes its place. */
+  /** It came from elsewhere, such as a fixed amount, or was used: what is typed next takes its place. */
   let isChosen = false
   watch(text, (now) => {
     if (now !== newest) isChosen = document.activeElement !== element()
   }, { flush: 'sync' })
   onMounted(() => element().addEventListener('focus', () => isChosen && element().select()))
+  if (till) till.useUp = () => {
+    isChosen = true
+    if (document.activeElement === element()) element().select()
+  }
   /** Enter belongs to the number that was not taken. */
   let refusedUntil = 0
   const change = (typed: string, isStillChosen = false) => {
