@@ -52,6 +52,8 @@ journey('takes off a discount, a coupon and what is less than a yuan', async (ap
   await app.choose('使用优惠券', /^满30减5/)
   await app.tap('抹角')
   await app.see('¥85')
+  // Her card stays as it is: she pays by another one after all.
+  await app.tap('储值支付')
   await app.tap('银行卡支付')
   await app.tap('结 账')
   expect(await receipt(app)).toMatch(/应收金额 : ¥100.50[^]*银行卡支付 ¥85.00/)

@@ -3,7 +3,7 @@ import type { HeldCoupon, PayConfig } from '#store/components.ts'
 import { formatAmount } from './amount.ts'
 import { openCheckout, snapshotOf, type Checkout, type OfferedMethod } from './checkout.ts'
 import {
-  addCash, addPayment, changePrice, checkAmount, chooseAgain, chooseCoupon, chooseMemberDay, chooseRule, couponText, isOfUse, makeRoomForCash, obstacle,
+  addCash, addPayment, changePrice, checkAmount, chooseAgain, chooseCoupon, chooseMemberDay, choosePayment, chooseRule, couponText, isOfUse, makeRoomForCash, obstacle,
   payCodeEntry, receive, recount, Refusal, removePayment, round, stillDue, typeAmount, useMainCard,
 } from './settlement.ts'
 
@@ -109,6 +109,17 @@ test('cash takes the place of what was chosen last when all is paid, and of no m
   const resumed = take(chooseAgain(pay(typeAmount(pay(open(60), 'bank'), 'bank', 40), 'wxPay'), sale(60), reply(), units), 50)
   expect([lines(resumed), resumed.sc_change_amount]).toEqual([[['bank', 40], ['cashPay', 20]], 30])
   expect(refused(() => makeRoomForCash(open(0))).message).toBe('没有需要支付的金额')
+})
+
+test.each([
+  { due: 8, keys: ['rechargePay', 'bank'], lines: { bank: 8 } },
+  { due: 120, keys: ['rechargePay', 'bank', 'wxPay'], lines: { rechargePay: 100, wxPay: 20 } },
+  { due: 50, keys: ['wxPay', 'aliPay'], lines: { aliPay: 50 } },
+  { due: 50, keys: ['wxPay', 'pointPay', 'wxPay'], lines: { pointPay: 8, wxPay: 42 } },
+  { due: 0, keys: ['wxPay'], lines: { wxPay: 0 } },
+])('who taps $keys for $due pays as was tapped last', ({ due, keys, lines }) => {
+  const paid = keys.reduce((now, key) => choosePayment(now, now.paymentMethodData.find((one) => one.key === key)!), open(due))
+  expect(Object.fromEntries(paid.nowPaymentMethod.map(({ key, value }) => [key, value]))).toEqual(lines)
 })
 
 test('whatever is tapped in whatever order, cash pays its part, and only the rest is given back', () => {

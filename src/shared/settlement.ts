@@ -266,6 +266,12 @@ export function makeRoomForCash(checkout: Checkout): Checkout {
   return makeRoomForCash(removePayment(checkout, last.key))
 }
 
+/** Pays what is left. Where nothing is, the customer has changed her mind: it takes the place of what was chosen last. */
+export function choosePayment(checkout: Checkout, method: OfferedMethod): Checkout {
+  const last = checkout.nowPaymentMethod.at(-1)
+  return last && stillDue(checkout) <= 0 ? choosePayment(removePayment(checkout, last.key), method) : addPayment(checkout, method)
+}
+
 export function removePayment(checkout: Checkout, key: string): Checkout {
   return countCash({
     ...checkout,
