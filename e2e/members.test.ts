@@ -31,6 +31,9 @@ journey('opens a card with a paid package: however often the form is refused, it
     await app.tap('支付')
     // What stands in brackets is its key.
     await app.see('现金支付 (C)')
+    await app.page.keyboard.press('b')
+    // Cash after all: the amount by card has the focus by now.
+    await app.ledTo('银行卡支付')
     await app.page.keyboard.press('c')
     await app.type('实收现金', '200')
     await app.tap('确认')

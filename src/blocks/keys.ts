@@ -130,7 +130,8 @@ function listen(event: KeyboardEvent) {
   }
 
   const target = event.target as HTMLInputElement
-  const inField = target.matches(':read-write')
+  // An amount takes no letters: they are the page's.
+  const inField = target.matches(':read-write') && !(target.type === 'number' && /^[a-z]$/i.test(key))
   const pad = inField ? undefined : newest('pad')
   if (key.length === 1 && (code || key !== ' ')) {
     const place = inField ? target : pad
