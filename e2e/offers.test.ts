@@ -122,6 +122,11 @@ journey('shows codes by which customers pay a typed and a stored amount', async 
   await app.type('输入主动收款金额', '12.5')
   await app.field('输入主动收款金额').press('Enter')
   expect(await address()).toMatch(/^https?:\/\/.+\/m\/\w+\/direr\/pay-page\?id=1&reward_id=1&money=12\.5$/)
+  // What is typed for the next customer takes its place.
+  await app.tap('关闭')
+  await app.ledTo('输入主动收款金额')
+  await app.page.keyboard.type('40')
+  await expect.poll(() => app.field('输入主动收款金额').inputValue()).toBe('40')
 
   await app.open('/direr/quota')
   await app.see('66 元')
