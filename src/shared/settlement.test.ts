@@ -294,6 +294,16 @@ test('what is no longer offered as it was chosen is not used', () => {
   expect(values(receive(pay(open(5), 'pointPay'), reply({ ...config, pointUseCashSRatio: 300 })))).toEqual([])
 })
 
+test('what the member has spent at another till meanwhile is still to pay, and of the cash less is given back', () => {
+  const poorer = { ...reply(), memberInfo: { ...member, mem_memberMoneyCount: 30 } }
+  const paid = pay(open(80), 'rechargePay')
+  for (const now of [receive(paid, poorer), chooseAgain(paid, sale(80), poorer, units)]) {
+    expect([values(now), values(pay(now, 'wxPay'))]).toEqual([[30], [30, 50]])
+  }
+  const split = receive(addCash(typeAmount(paid, 'rechargePay', 60), 60), poorer)
+  expect([values(split), split.sc_change_amount, obstacle(split)]).toEqual([[30, 50], 10, undefined])
+})
+
 test('reductions are each taken from the amount due', () => {
   let checkout = chooseRule(open(100), { ...rule, ic_discount_ratio: 95 })
   checkout = chooseCoupon(checkout, held({ cou_type: 2, cou_fill: 50, cou_minus: 10 }))

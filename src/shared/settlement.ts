@@ -37,8 +37,14 @@ export function receive(checkout: Checkout, reply: Settlement, kind: Kind = 'cas
   if (isGone(day, offered.hyryxRuleData)) now = chooseMemberDay(now, null)
   const hasOtherRate = formatAmount(pay_config.pointUseCashSRatio) !== formatAmount(checkout.pay_config.pointUseCashSRatio)
   if (hasOtherRate && now.nowPaymentMethod.some(({ key }) => key === 'pointPay')) now = removePayment(now, 'pointPay')
-  return isGone(selectCoupon, couponList) ? withCoupon(now) : now
+  return payAsFarAsThere(isGone(selectCoupon, couponList) ? withCoupon(now) : now)
 }
+
+/** The member may have spent it elsewhere by now: the rest is still to pay. */
+const payAsFarAsThere = (checkout: Checkout) => checkout.nowPaymentMethod.reduce((now, { key, value }) => {
+  const limit = limitOf(now, key)
+  return value > limit ? typeAmount(now, key, limit) : now
+}, checkout)
 
 /** Whether something was chosen that isn't offered any more, or with other terms. */
 const isGone = (chosen: object | '' | undefined, offers: (object | '')[]) =>
@@ -367,7 +373,7 @@ export const choicesOf = (checkout: Chosen | Checkout) => Object.fromEntries(cho
 
 /** Goes on from what was chosen, also when the sale costs something else by now: then the last payment takes what is left. */
 export function chooseAgain(chosen: Chosen, sale: Sale, ...offer: [Settlement, StoreBaseConfig?, Kind?]): Checkout {
-  if (chosen.sc_handleMoneyCount === formatAmount(sale.amount)) return recount(chosen, sale, ...offer)
+  if (chosen.sc_handleMoneyCount === formatAmount(sale.amount)) return payAsFarAsThere(recount(chosen, sale, ...offer))
   const { roundingType, nowPaymentMethod: entries } = chosen
   let now: Checkout
   try {
