@@ -275,6 +275,10 @@ journey('prices fuel again when the amount, the gun or the customer is another',
   await scan(app, '10001')
   await app.see('会员优惠价')
   await app.see('¥193')
+  // She stays, and no question covers the guns.
+  await app.tap('清除')
+  await app.control('计价').waitFor()
+  await app.see('沈清禾')
 
   // Each gun has its own amount, whichever till has entered or sold it.
   const pumped = () => app.field('机显金额').inputValue()
