@@ -264,6 +264,8 @@ journey('prices fuel again when the amount, the gun or the customer is another',
   const { server } = app
   const enter = async (amount: string) => {
     for (const key of amount) await app.tap(key)
+    // Beside the key-pad it is there, however many guns stand above it.
+    await expect.poll(() => app.page.locator('.till-total').innerText()).toMatch(new RegExp(`机显金额\\s+¥${amount}$`))
     await app.tap('确认')
   }
   await app.open('/youka/oilconsume')
