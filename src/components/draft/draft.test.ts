@@ -35,6 +35,7 @@ function openDraft(keepsNumbers: boolean, one: 0 | 1) {
       const { goodsCode, more = one } = goods as ScannedGoods
       if (!server.isReached) throw new Error('网络连接失败')
       if (goodsCode === '99') return reply(0, 400, '没有这个条码的商品')
+      if (goodsCode === '6' && (lines.get('6') ?? 0) + more > 6) return reply(0, 400, '库存不足，只剩6')
       lines.set(goodsCode, (lines.get(goodsCode) ?? 0) + (keepsNumbers ? more : one))
       return reply(1)
     },
@@ -100,6 +101,16 @@ test('a count that is sent again is still as old as it was', async () => {
   const count = { goodsCode: '1', more: 24, countedAt: 1_800_000_000 }
   expect(server.asked).toEqual([{ goodsCode: '1' }, count, { goodsCode: '1' }, count])
   vi.useRealTimers()
+})
+
+test('who types more than there are hears how many of them stay', async () => {
+  const { draft, lines, scan } = openDraft(true, 1)
+  scan('6', 40)
+  scan('1')
+  await vi.waitFor(() => expect(notices).toContain('6 数量没有修改，仍为1'))
+  expect(notices).toContain('库存不足，只剩6')
+  expect([...lines]).toEqual([['6', 1], ['1', 1]])
+  expect(draft.cart.rows).toHaveLength(2)
 })
 
 test('whoever counts many goods is told of which the number was not saved', async () => {

@@ -86,6 +86,13 @@ export function useDraft<Row extends DraftRow>({
 
   const scans = useScans(name)
 
+  /** The goods themselves stay, as they were read before the number was typed. */
+  async function tellRefused(code: string, reason: string) {
+    await cart.settled()
+    const row = cart.rowOf(code) ?? await rowNamedAs(code)
+    notify.fail(row ? `${goodsName(row.eb_goodsName, row.eb_specificationName)} 数量没有修改，仍为${formatAmount(row[quantity])}` : `${code} 数量没有保存`, reason)
+  }
+
   /** Gives true when it was added. The user hears of a refusal, unless `refused` says that it is no news. */
   async function send(scan: Scan, refused = () => true) {
     const { code: goodsCode, more, at } = scan
@@ -96,7 +103,9 @@ export function useDraft<Row extends DraftRow>({
       lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),
       done: more === undefined ? addedText : undefined,
       onRefused(reason) {
-        if (refused()) notify.fail(title, reason)
+        if (!refused()) return
+        if (more === undefined) notify.fail(title, reason)
+        else void tellRefused(goodsCode, reason)
       },
     })
     await cart.settled()
