@@ -27,6 +27,7 @@ function openDraft(keepsNumbers: boolean, one: 0 | 1) {
   records = { app_user_info: JSON.stringify({ keeps_numbers: keepsNumbers }), ...records }
   const lines = new Map<string, number>()
   const server = { isReached: true, asked: [] as unknown[] }
+  const place: { depot?: number } = {}
   const draft = useDraft<{ id: string; eb_goodsName: string; eb_goods_code?: string; pieces: number }>({
     name: () => 'draft',
     read: async () => reply([...lines].map(([code, pieces]) => ({ id: code, eb_goodsName: code, pieces, ...(!one && { eb_goods_code: code }) }))),
@@ -44,13 +45,13 @@ function openDraft(keepsNumbers: boolean, one: 0 | 1) {
       lines.set(id, pieces)
       return reply(null)
     },
-    remove: async () => reply(null), clear: async () => reply(null), quantity: 'pieces', one,
+    depot: () => place.depot, remove: async () => reply(null), clear: async () => reply(null), quantity: 'pieces', one,
   })
   function scan(code: string, quantity?: number) {
     draft.addCode(code)
     if (quantity !== undefined) draft.setQuantity(draft.scanned!.scan, quantity)
   }
-  return { draft, lines, server, scan }
+  return { draft, lines, server, place, scan }
 }
 
 beforeEach(() => {
@@ -101,6 +102,22 @@ test('a count that is sent again is still as old as it was', async () => {
   const count = { goodsCode: '1', more: 24, countedAt: 1_800_000_000 }
   expect(server.asked).toEqual([{ goodsCode: '1' }, count, { goodsCode: '1' }, count])
   vi.useRealTimers()
+})
+
+test('what was counted without a connection stays where it was counted, also when it is put right', async () => {
+  const { draft, server, place, scan } = openDraft(true, 0)
+  place.depot = 26
+  server.isReached = false
+  scan('1', 13)
+  await vi.waitFor(() => expect(draft.lost).toHaveLength(1))
+  server.isReached = true
+  place.depot = 25
+  draft.sendAgain()
+  await vi.waitFor(() => expect(draft.lost).toHaveLength(0))
+  await draft.setQuantity(draft.scanned!.scan, 14)
+  await draft.setQuantity(draft.scanned!.scan, 15)
+  expect(server.asked).toHaveLength(6)
+  expect(server.asked.every((goods) => (goods as ScannedGoods).depot_id === 26)).toBe(true)
 })
 
 test('who types more than there are hears how many of them stay', async () => {

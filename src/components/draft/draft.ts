@@ -36,6 +36,7 @@ interface Scanned {
   isRefused: boolean
   /** Somebody has said how many there are. */
   isCounted?: boolean
+  depot?: Id
 }
 
 export interface ScannedGoods {
@@ -44,6 +45,7 @@ export interface ScannedGoods {
   more?: number
   /** When that was typed, by the server's clock: what is sold while it is on its way was still there. */
   countedAt?: number
+  depot_id?: Id
 }
 
 interface Options<Row> extends CartOptions<Row, Row[]> {
@@ -52,6 +54,8 @@ interface Options<Row> extends CartOptions<Row, Row[]> {
   name: () => string
   /** Adds goods by their bar code or as picked. Gives how many. */
   add: (goods: ScannedGoods | PickedGoods[]) => Promise<Reply<number | null>>
+  /** The depot in which one scans, where that is sent: one may be in another when there is a connection again. */
+  depot?: () => Id | null | undefined
   /** Reads the goods to choose from, where they aren't all on sale. */
   offered?: NonNullable<Parameters<typeof pickGoods>[0]>['offered']
   remove: (id: Id) => Promise<Reply>
@@ -74,7 +78,7 @@ export type Draft<Row extends DraftRow = any> = ReturnType<typeof useDraft<Row>>
 
 /** The lines of a document that is being written. They wait on the server until it is made. */
 export function useDraft<Row extends DraftRow>({
-  name, add, offered, remove, clear, quantity, one = 1, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, saved, ...options
+  name, add, depot, offered, remove, clear, quantity, one = 1, counted = (_, number) => ({ [quantity]: number } as Partial<Row>), lacks, saved, ...options
 }: Options<Row>) {
   const cart = useServerCart<Row>({ ...options, quantity, code: 'eb_goods_code', saved: ({ eb_goodsName }) => ({ title: `${eb_goodsName} 修改失败`, ...saved }) })
   cart.load().then(saveLost)
@@ -95,9 +99,9 @@ export function useDraft<Row extends DraftRow>({
 
   /** Gives true when it was added. The user hears of a refusal, unless `refused` says that it is no news. */
   async function send(scan: Scan, refused = () => true) {
-    const { code: goodsCode, more, at } = scan
+    const { code: goodsCode, more, depot: depot_id, at } = scan
     const title = `添加失败 ${goodsCode}`
-    const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, countedAt: at }) }))
+    const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, countedAt: at }), ...(depot_id && { depot_id }) }))
     const reply = await cart.put(goodsCode, request, {
       title,
       lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),
@@ -137,7 +141,11 @@ export function useDraft<Row extends DraftRow>({
   let isOpen = false
 
   /** Saves what was changed in a line, or keeps it until the document is made. */
-  const write = (row: Row, change: Partial<Row>, recount?: Recount) => options.save ? cart.edit(row, change, recount) : cart.keep(row, change)
+  function write(row: Row, change: Partial<Row>, recount?: Recount) {
+    const scan = scanned.value
+    if ('depot_id' in change && scan && cart.rowOf(scan.code)?.id === row.id) scan.depot = change.depot_id as Id || undefined
+    return options.save ? cart.edit(row, change, recount) : cart.keep(row, change)
+  }
 
   const contents = () => JSON.stringify(cart.rows.map((row) => [row.id, Number(row[quantity]), Number(row.eb_goodsCashAmount)]))
 
@@ -198,8 +206,10 @@ export function useDraft<Row extends DraftRow>({
     dismiss: scans.dismiss,
 
     addCode(code: string) {
-      const made = scans.make(code)
-      const scan: Scanned = reactive({ turn: (scanned.value?.turn ?? 0) + 1, code, number: made.number, quantity: one || undefined, isThere: false, isRefused: false })
+      const made = scans.make({ code, depot: depot?.() ?? undefined })
+      const scan: Scanned = reactive({
+        turn: (scanned.value?.turn ?? 0) + 1, code, number: made.number, quantity: one || undefined, isThere: false, isRefused: false, depot: made.depot,
+      })
       const sendIt = () => send(made, () => (scan.isRefused = true))
       scan.added = keepsNumbers() ? sendIt() : typed.then(sendIt)
       scan.added.then((isAdded) => {
@@ -233,7 +243,7 @@ export function useDraft<Row extends DraftRow>({
       const more = formatAmount(number - (before ?? 0))
       scan.quantity = number
       if (keepsNumbers()) {
-        await send(scans.make(code, more), () => {
+        await send(scans.make({ code, more, depot: scan.depot }), () => {
           scan.quantity = before
           return !scan.isRefused
         })

@@ -35,8 +35,8 @@ export function useScans(draft: () => string) {
       return [...pieces].map(([code, quantity]) => ({ code, quantity }))
     },
 
-    make(code: string, more?: number): Scan {
-      const scan = { draft: here(), code, more, at: now(), number: newNumber() }
+    make(said: Pick<Scan, 'code' | 'more' | 'depot'>): Scan {
+      const scan = { ...said, draft: here(), at: now(), number: newNumber() }
       onTheirWay.add(scan.number)
       store((scans) => [...scans, scan])
       return scan
