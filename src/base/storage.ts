@@ -12,6 +12,8 @@ export interface Scan {
   code: string
   /** How many more there are than was said before; by default one was read. */
   more?: number
+  /** It puts right a number that the server has already. */
+  corrects?: boolean
   /** Where the goods lie that were read. */
   depot?: number | string
   /** How many there are beside those, where the server takes that only for a line. */

@@ -10,7 +10,7 @@ import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { yuan } from '../../ledger/amounts.ts'
 import { stockOf } from '../../ledger/stock.ts'
-import { changeLine, draftLines, draftOf, dropLines, putGoods, raised, takeLines, type Drafted } from './drafts.ts'
+import { changeLine, draftLines, draftOf, dropLines, notListed, putGoods, raised, takeLines, type Drafted } from './drafts.ts'
 
 // Stock-takes. The shop goes on selling while it is counted: what was sold since an article was counted stays sold.
 
@@ -56,10 +56,11 @@ serve(erpChange.getBufferList, (_, context) => draftLines<Counted>(draft(context
 
 serve(erpChange.addBufferData, (sent, context) => {
   if ('id' in sent) return void changeLine<Counted>(draft(context), sent.id, context, ({ data }) => ({ ...data, ...changed(sent, data, context) }))
-  const { countedAt, depot_id } = Array.isArray(sent) ? {} : sent
+  const { countedAt, depot_id, corrects } = Array.isArray(sent) ? {} : sent
   const depot = depotWith(depot_id, context)
   return putGoods<Counted>(draft(context), sent, context, ({ goods, specification }, before, more) => {
     const line = before ?? { goods, specification, depot }
+    if (corrects && line.number === undefined) refuse(notListed)
     // Another shelf with the same goods.
     return more === undefined ? line : { ...line, number: raised(line.number, more), after: momentOf(line, countedAt, context) }
   }, (line) => !depot || !line.depot || line.depot === depot)

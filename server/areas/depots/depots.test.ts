@@ -138,6 +138,12 @@ test('what the till sells after the count stays sold, whoever counts and wheneve
   expect(await counted()).toMatchObject([{ gic_number: shelf + 0.5, eb_goodsNumber: shelf }])
   expect((await take({ gic_number: shelf })).message).toBe('清单已变化，请核对后再提交')
   expect((await take()).code).toBe(200)
+  // She puts right what was taken with the others' counts: that is no count of its own, also when somebody has just read the goods anew.
+  const putRight = () => call(erpChange.addBufferData, { goodsCode: cake.code, more: 1, corrects: true })
+  expect((await putRight()).message).toBe('该商品已不在清单中')
+  await call(erpChange.addBufferData, { goodsCode: cake.code })
+  expect((await putRight()).message).toBe('该商品已不在清单中')
+  await call(erpChange.delAll, undefined)
   expect([held(cake), await newest()]).toEqual([shelf - 2.5, expect.objectContaining({ gic_number: shelf + 0.5, gic_oldNumber: shelf })])
 
   // The shop sells its own goods up to this moment.

@@ -44,15 +44,16 @@ export function raised(number = 0, more: unknown) {
 /**
  * Puts in what a page names by `goodsCode`, or as picked, in a list or under numbers; gives how many that are. The same goods
  * stay in one line, unless `isSame` says that it is about others: `write` also gets what it says already, and how many more a
- * page says there are.
+ * page says there are; what only corrects that needs the line.
  */
 export function putGoods<Data extends Drafted>(
   draft: Cart, sent: object, context: Context, write: (article: Article, before?: Data, more?: unknown) => Data, isSame = (_: Data) => true,
 ) {
-  const { more, ...named } = sent as Fields
+  const { more, corrects, ...named } = sent as Fields
   const articles = articlesNamed(named, context)
   for (const article of articles) {
     const same = rowsIn<Data>(draft, context).find(({ data }) => data.goods === article.goods && data.specification === article.specification && isSame(data))
+    if (!same && corrects) refuse(notListed)
     if (same) changeRow(same.id, write(article, same.data, more), context)
     else putIn(draft, write(article, undefined, more), context)
   }
@@ -69,10 +70,13 @@ function articlesNamed({ goodsCode, ...picked }: Fields, { db }: Context) {
   return articles.length ? articles : refuse('请选择商品')
 }
 
+/** Its document may have been made meanwhile. */
+export const notListed = '该商品已不在清单中'
+
 /** Changes a line that is still there. */
 export function changeLine<Data extends Drafted>(draft: Cart, id: unknown, context: Context, change: (line: DraftLine<Data>) => Data) {
   const [line] = withGoods(rowsIn<Data>(draft, context, ids(id)), context)
-  if (!line) refuse('该商品已不在清单中')
+  if (!line) refuse(notListed)
   changeRow(line.id, change(line), context)
 }
 

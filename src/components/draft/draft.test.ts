@@ -118,6 +118,8 @@ test('what was counted without a connection stays where it was counted, also whe
   await draft.setQuantity(draft.scanned!.scan, 15)
   expect(server.asked).toHaveLength(6)
   expect(server.asked.every((goods) => (goods as ScannedGoods).depot_id === 26)).toBe(true)
+  // A colleague may have made the document meanwhile.
+  expect(server.asked.at(-1)).toMatchObject({ more: 1, corrects: true })
 })
 
 test('who types more than there are hears how many of them stay', async () => {

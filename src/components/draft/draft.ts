@@ -36,6 +36,8 @@ interface Scanned {
   isRefused: boolean
   /** Somebody has said how many there are. */
   isCounted?: boolean
+  /** The server has that number. */
+  isSaved?: boolean
   depot?: Id
 }
 
@@ -45,6 +47,8 @@ export interface ScannedGoods {
   more?: number
   /** When that was typed, by the server's clock: what is sold while it is on its way was still there. */
   countedAt?: number
+  /** It puts right what was said before: not once somebody has made the document of that. */
+  corrects?: boolean
   depot_id?: Id
 }
 
@@ -99,9 +103,10 @@ export function useDraft<Row extends DraftRow>({
 
   /** Gives true when it was added. The user hears of a refusal, unless `refused` says that it is no news. */
   async function send(scan: Scan, refused = () => true) {
-    const { code: goodsCode, more, depot: depot_id, at } = scan
+    const { code: goodsCode, more, corrects, depot: depot_id, at } = scan
     const title = `添加失败 ${goodsCode}`
-    const request = () => scans.send(scan, () => add({ goodsCode, ...(more !== undefined && { more, countedAt: at }), ...(depot_id && { depot_id }) }))
+    const request = () => scans.send(scan, () =>
+      add({ goodsCode, ...(more !== undefined && { more, countedAt: at }), ...(corrects && { corrects }), ...(depot_id && { depot_id }) }))
     const reply = await cart.put(goodsCode, request, {
       title,
       lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),
@@ -243,10 +248,11 @@ export function useDraft<Row extends DraftRow>({
       const more = formatAmount(number - (before ?? 0))
       scan.quantity = number
       if (keepsNumbers()) {
-        await send(scans.make({ code, more, depot: scan.depot }), () => {
+        const isSaved = await send(scans.make({ code, more, corrects: scan.isSaved, depot: scan.depot }), () => {
           scan.quantity = before
           return !scan.isRefused
         })
+        scan.isSaved ||= isSaved
         return
       }
       typed = added!.then((isAdded) => isAdded ? raise(code, more) : scans.raise(request, more))

@@ -35,7 +35,7 @@ export function useScans(draft: () => string) {
       return [...pieces].map(([code, quantity]) => ({ code, quantity }))
     },
 
-    make(said: Pick<Scan, 'code' | 'more' | 'depot'>): Scan {
+    make(said: Pick<Scan, 'code' | 'more' | 'corrects' | 'depot'>): Scan {
       const scan = { ...said, draft: here(), at: now(), number: newNumber() }
       onTheirWay.add(scan.number)
       store((scans) => [...scans, scan])
