@@ -30,14 +30,18 @@ function openDraft(keepsNumbers: boolean, one: 0 | 1) {
   const place: { depot?: number } = {}
   const draft = useDraft<{ id: string; eb_goodsName: string; eb_goods_code?: string; pieces: number }>({
     name: () => 'draft',
-    read: async () => reply([...lines].map(([code, pieces]) => ({ id: code, eb_goodsName: code, pieces, ...(!one && { eb_goods_code: code }) }))),
+    read: async () => reply([...lines].map(([id, pieces]) => {
+      const [code, depot_id] = id.split('@') as [string, string?]
+      return { id, eb_goodsName: code, depot_id, pieces, ...(!one && { eb_goods_code: code }) }
+    })),
     async add(goods) {
       server.asked.push(goods)
-      const { goodsCode, more = one } = goods as ScannedGoods
+      const { goodsCode, more = one, depot_id } = goods as ScannedGoods
       if (!server.isReached) throw new Error('网络连接失败')
       if (goodsCode === '99') return reply(0, 400, '没有这个条码的商品')
       if (goodsCode === '6' && (lines.get('6') ?? 0) + more > 6) return reply(0, 400, '库存不足，只剩6')
-      lines.set(goodsCode, (lines.get(goodsCode) ?? 0) + (keepsNumbers ? more : one))
+      const line = depot_id ? `${goodsCode}@${depot_id}` : goodsCode
+      lines.set(line, (lines.get(line) ?? 0) + (keepsNumbers ? more : one))
       return reply(1)
     },
     async save({ id, pieces }) {
@@ -120,6 +124,16 @@ test('what was counted without a connection stays where it was counted, also whe
   expect(server.asked.every((goods) => (goods as ScannedGoods).depot_id === 26)).toBe(true)
   // A colleague may have made the document meanwhile.
   expect(server.asked.at(-1)).toMatchObject({ more: 1, corrects: true })
+})
+
+test('what a colleague has counted in another depot is no part of what lies here', async () => {
+  const { draft, lines, place, scan } = openDraft(true, 0)
+  await draft.cart.settled()
+  lines.set('1@26', 12)
+  place.depot = 25
+  scan('1')
+  await vi.waitFor(() => expect(draft.scanned?.scan.before).toBeDefined())
+  expect(draft.scanned).toMatchObject({ scan: { before: 0 }, row: { depot_id: '25' } })
 })
 
 test('who types more than there are hears how many of them stay', async () => {

@@ -19,6 +19,7 @@ export interface DraftRow {
   eb_specificationName?: string
   eb_goods_code?: string
   eb_goodsCashAmount?: number | string
+  depot_id?: Id
 }
 
 /** What was scanned last. */
@@ -94,10 +95,18 @@ export function useDraft<Row extends DraftRow>({
 
   const scans = useScans(name)
 
+  /** The line that goods were scanned for. A colleague may count the same goods in another depot. */
+  function lineOf({ code, depot }: Pick<Scan, 'code' | 'depot'>) {
+    const isThere = (row?: Row) => !depot || String(row?.depot_id) === String(depot)
+    const row = cart.rowOf(code)
+    return isThere(row) ? row : cart.rows.find((each) => each.eb_goods_code === code && isThere(each)) ?? row
+  }
+
   /** The goods themselves stay, as they were read before the number was typed. */
-  async function tellRefused(code: string, reason: string) {
+  async function tellRefused(scan: Scan, reason: string) {
     await cart.settled()
-    const row = cart.rowOf(code) ?? await rowNamedAs(code)
+    const { code } = scan
+    const row = lineOf(scan) ?? await rowNamedAs(code)
     notify.fail(row ? `${goodsName(row.eb_goodsName, row.eb_specificationName)} 数量没有修改，仍为${formatAmount(row[quantity])}` : `${code} 数量没有保存`, reason)
   }
 
@@ -114,7 +123,7 @@ export function useDraft<Row extends DraftRow>({
       onRefused(reason) {
         if (!refused()) return
         if (more === undefined) notify.fail(title, reason)
-        else void tellRefused(goodsCode, reason)
+        else void tellRefused(scan, reason)
       },
     })
     await cart.settled()
@@ -148,7 +157,7 @@ export function useDraft<Row extends DraftRow>({
   /** Saves what was changed in a line, or keeps it until the document is made. */
   function write(row: Row, change: Partial<Row>, recount?: Recount) {
     const scan = scanned.value
-    if ('depot_id' in change && scan && cart.rowOf(scan.code)?.id === row.id) scan.depot = change.depot_id as Id || undefined
+    if ('depot_id' in change && scan && lineOf(scan)?.id === row.id) scan.depot = change.depot_id || undefined
     return options.save ? cart.edit(row, change, recount) : cart.keep(row, change)
   }
 
@@ -177,7 +186,7 @@ export function useDraft<Row extends DraftRow>({
   /** What was scanned last still says how many there are of it when its line was put right. */
   function follow(row: Row, number: number) {
     const scan = scanned.value
-    if (!scan || cart.rowOf(scan.code)?.id !== row.id) return
+    if (!scan || lineOf(scan)?.id !== row.id) return
     const pieces = formatAmount((scan.quantity ?? 0) + number - formatAmount(row[quantity]))
     scan.quantity = Math.max(pieces, 0)
     // Less than there was before the scan.
@@ -218,7 +227,7 @@ export function useDraft<Row extends DraftRow>({
       const sendIt = () => send(made, () => (scan.isRefused = true))
       scan.added = keepsNumbers() ? sendIt() : typed.then(sendIt)
       scan.added.then((isAdded) => {
-        const row = cart.rowOf(code)
+        const row = lineOf(scan)
         scan.isThere = isAdded && Boolean(row)
         // Less than one was left of them.
         const there = formatAmount(row?.[quantity])
@@ -231,7 +240,7 @@ export function useDraft<Row extends DraftRow>({
     /** What was added by its code last, with its line; nothing once the line is gone, or for unknown goods. */
     get scanned() {
       const scan = scanned.value
-      const row = scan && cart.rowOf(scan.code)
+      const row = scan && lineOf(scan)
       return scan && !scan.isRefused && (row || !scan.isThere) ? { scan, row } : undefined
     },
 
