@@ -41,6 +41,10 @@ journey('takes up an article by its bar code and sells it', async (app) => {
   await app.see('未查询到该条码商品信息')
   await app.page.keyboard.type('0')
   expect(await app.field('入库价').inputValue()).toBe('50')
+  // Whoever scans once more goes on typing where she was.
+  await app.field('名称').focus()
+  await scan(app, '2000000000015')
+  await app.ledTo('名称')
   await app.type('名称', '椴树蜜')
   expect(await app.field('助记码').inputValue()).toBe('DSM')
   await scan(app, '6900000000106')
