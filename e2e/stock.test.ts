@@ -3,6 +3,7 @@ import * as erpChange from '#store/erpChange.ts'
 import * as erpDepot from '#store/erpDepot.ts'
 import { signIn, tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
+import { press } from './screen.ts'
 import { scan } from './till.ts'
 
 const [tea, nuts, cake] = ['6910000160', '6910000170', '6910000070']
@@ -125,6 +126,17 @@ journey('asks nobody to book a count who has no right to, however often she pres
   // A question would keep the next code away.
   await scan(app, tea)
   await app.row('茉莉花茶').see('未盘点')
+}, { width: 1280, height: 800 })
+
+journey('types number after number for goods that were chosen from the list', async (app) => {
+  await app.open('/erp/change/edite')
+  await app.tap('选择商品')
+  for (const name of ['桂花乌龙 中杯', '桂花乌龙 大杯', '茉莉绿茶 中杯']) await press(app.page.getByRole('dialog').getByText(name))
+  await app.tap('确认并关闭')
+  await press(app.row('桂花乌龙 中杯').field('盘点数量'))
+  await app.typeEvery(300, '7\n8\n9\n')
+  for (const [name, counted] of [['桂花乌龙 中杯', '7'], ['桂花乌龙 大杯', '8'], ['茉莉绿茶 中杯', '9']] as const) expect(await app.row(name).field('盘点数量').inputValue()).toBe(counted)
+  await app.ledTo('输入商品条码')
 }, { width: 1280, height: 800 })
 
 journey('two phones count one shop while it sells, and nothing that was scanned without a connection is lost or doubled', async (app) => {

@@ -202,6 +202,7 @@ export function useDraft<Row extends DraftRow>({
       return write(row, counted(row, number), recount)
     },
     incomplete,
+    isUncounted: (row: Row) => row[quantity] === undefined,
     choose: () => pickGoods({
       kinds: [1], offered, take: async (goods) => Boolean(await cart.change(add, goods, { title: '添加失败', done: addedText })),
     }),

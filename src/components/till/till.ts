@@ -22,7 +22,7 @@ export interface Till {
   focus: () => void
   /** Goes to what was put into the cart last, and on from there. */
   enterRow: () => void
-  leaveRow: () => void
+  leaveRow: (field?: HTMLElement) => void
   /** The page's cart, where it has one. */
   cart?: {
     settled: () => Promise<unknown>
