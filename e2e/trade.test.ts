@@ -210,6 +210,7 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   // Somebody else is quicker.
   server.next(erpSales.setOutData, { code: 400, message: '该单据已有新的退货，请核对后再提交' })
   await app.tap('确认退货')
+  await app.see('本次退款 ¥12.75，未结清')
   await app.tap('确定')
   await app.see('该单据已有新的退货')
   await app.tap('确认退货')
