@@ -80,6 +80,10 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await scan(app, tea)
   await app.row('桂花糕').see('减少 1')
   await app.row('茉莉花茶').see('未盘点')
+  await app.choose('盘点仓库', '后仓')
+  await app.see('清单中店面的 2 种商品也改为后仓吗？')
+  await app.tap('只用于新商品')
+  await app.choose('盘点仓库', '店面')
 
   // The page ends in the midst of it. What was counted is still there, and the rest is no empty shelf.
   await app.page.reload()

@@ -30,8 +30,8 @@ interface Options<Row> {
   isStockKnown?: boolean
   /** The depot of new lines while none was chosen. */
   usual?: () => Id | undefined
-  /** Put to the user before so many lines change their depot, too. */
-  ask?: (lines: number) => Question
+  /** Put to the user before so many lines go from one depot to the other, too. */
+  ask?: (lines: number, from: Id | null, to: Id | null) => Question
 }
 
 /** Each line has the depot that is chosen for all, unless another one was chosen for it. */
@@ -65,7 +65,7 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
 
   async function choose(depot: Id | null) {
     const lines = cart.rows.filter(({ depot_id }) => String(depot_id || '') === String(chosen.value ?? ''))
-    const withLines = !lines.length || !ask || await confirm(ask(lines.length))
+    const withLines = !lines.length || !ask || await confirm(ask(lines.length, chosen.value, depot))
     chosen.value = depot
     if (withLines) for (const row of lines) chooseFor(row, depot ?? '')
   }
