@@ -164,6 +164,14 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   await keyboard.press('Enter')
   await app.row('蛋黄酥').see('4 ×')
 
+  // Loaded anew it is still the same sale; opened anew it may be another customer's.
+  await app.page.reload()
+  await app.row('蛋黄酥').see('4 ×')
+  expect(await app.page.getByText('清单中有上次未提交的销货').count()).toBe(0)
+  await app.open('/erp/sales')
+  await app.tap('添加')
+  await app.see('清单中有上次未提交的销货')
+
   // Whoever deletes a line chooses the customer anew.
   await app.choose('选择客户', '半山民宿')
   await press(app.row('桂花糕').control(/桂花糕/))
