@@ -4,7 +4,7 @@ import * as reserveorder from '#store/reserveorder.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
-import { payCash, readCard, receipt } from './till.ts'
+import { payCash, readCard, receipt, scan } from './till.ts'
 
 /** A day that nobody has booked yet. */
 async function chooseFreeDay({ page }: App) {
@@ -97,6 +97,18 @@ journey('bills an appointment as a colleague has changed it while its customer w
   const id = Number(bookingsOf(app, '诸葛女士')[0]!.id)
   await app.open(`/service/consume?reserveId=${id}`)
   await app.tap('关闭')
+  await app.row('肩颈舒缓').see('¥98')
+  // Whoever is served before her pays for nothing of that, also when the page is loaded anew.
+  await app.tap('重置')
+  await scan(app, '6910000080')
+  await app.row('绿豆糕').see('¥6')
+  await app.page.reload()
+  await app.see('会员读卡')
+  await app.tap('关闭')
+  await payCash(app, '6')
+  expect(await receipt(app)).toContain('绿豆糕')
+  await app.tap('挂单列表')
+  await app.row('诸葛女士的预约').tap('去结账')
   await app.row('肩颈舒缓').see('¥98')
   await book(['茶艺体验课'], id)
   await payCash(app, '100')
