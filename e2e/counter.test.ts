@@ -137,6 +137,22 @@ journey('tells of what a member did not take the last time, and of nothing that 
   await app.tap('重置')
   await scan(app, '10001')
   await app.see(left)
+
+  // What a guest has left goes to whoever's card is read next.
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await scan(app, '6910000080')
+  await app.see('共 1 件')
+  await app.page.reload()
+  await app.see('会员读卡')
+  await app.see('共 1 件')
+  expect(await isTold()).toBe(0)
+  await app.open('/service/addduration')
+  await app.open('/service/consume')
+  await scan(app, '10002')
+  await app.see('陆一鸣')
+  await app.see(left)
+  await app.see('共 1 件')
 })
 
 journey('goods go with the right card, at the price that was typed, also where the server leaves them behind', async (app) => {

@@ -4,26 +4,38 @@ import { thisVisit } from '#blocks/visit.ts'
 import type { Id } from '#store/operation.ts'
 
 /**
- * Tells the cashier, once a customer's cart is read for the first time, that something of an earlier visit is in it. What is
- * there when only the page was loaded anew, or her card read again, belongs to the sale under way.
+ * Tells the cashier, once a customer's cart is read for the first time, that something of an earlier visit is in it; of the guests'
+ * cart it is told when the page is opened. What is there when only the page was loaded anew, or her card read again, belongs to the
+ * sale under way.
  */
 export function useLeftBefore(member: Readonly<Ref<{ id: Id } | undefined>>) {
   const { recall, keep } = thisVisit()
-  let served = recall('customer')
-  let isNew = false
+  /** Nobody yet, or a guest, who has no number. */
+  let served: string | null = recall('customer')
+  let isNew = served === null
   let close = () => {}
   onBeforeUnmount(() => close())
-  watch(member, (now) => {
-    close()
-    const id = now ? String(now.id) : null
-    isNew = id !== null && id !== served
+
+  function serve(id: string) {
+    isNew = id !== '' && id !== served
     served = id
     keep('customer', id)
+  }
+
+  watch(member, (now) => {
+    // What was left with the guests goes along with her.
+    if (served) close()
+    serve(now ? String(now.id) : '')
   }, { flush: 'sync' })
 
-  return (left: number) => {
-    if (!left) close()
-    else if (isNew) close = notify.fail('购物车中有上次未结账的商品', '请核对后再结账', { timeout: 5000 })
+  /** Of what is there now, so much was left. */
+  return (left: number, now = left) => {
+    if (!now) close()
+    else if (isNew && left) {
+      close()
+      close = notify.fail('购物车中有上次未结账的商品', '请核对后再结账', { timeout: 5000 })
+    }
     isNew = false
+    if (served === null) serve('')
   }
 }
