@@ -71,6 +71,10 @@ journey('counts a day that is picked from its beginning until its end, whatever 
   await expect.poll(() => app.field('开始时间').inputValue()).toMatch(/ 00:00$/)
   await pick('结束时间', 'ArrowRight')
   await expect.poll(() => app.field('结束时间').inputValue()).toMatch(/ 23:59$/)
+  // By keys one goes from one date to the next.
+  await app.field('开始时间').focus()
+  await page.keyboard.press('Tab')
+  await app.ledTo('结束时间')
   await press(page.getByRole('dialog').getByRole('button', { name: '关闭' }))
   await app.gone('生成绩效记录')
 

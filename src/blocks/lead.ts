@@ -14,7 +14,13 @@ export const watchKeys = () => addEventListener('keydown', (event) => {
   // Whoever still holds Enter has not seen yet what it has led to.
   if (repeat && key === 'Enter' && target instanceof HTMLButtonElement) event.preventDefault()
   if (/^(Tab|Enter|Arrow.+|.)$/.test(key) && !isTypedInto(target)) noteKeys()
+  if (key === 'Tab') skipClearing()
 }, true)
+
+/** Tab leads to the next field, not to the mark that empties the one just filled in: the next Enter would do that. Keys empty a field without it. */
+function skipClearing() {
+  for (const mark of document.querySelectorAll<HTMLElement>('.q-field__focusable-action')) mark.tabIndex = -1
+}
 
 /** Leads whoever works by keys to what comes next. */
 export function lead(element: HTMLElement | null | undefined, options?: FocusOptions) {
