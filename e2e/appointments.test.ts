@@ -4,7 +4,7 @@ import * as reserveorder from '#store/reserveorder.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { press } from './screen.ts'
-import { payCash, readCard, receipt, scan } from './till.ts'
+import { payCash, receipt, scan } from './till.ts'
 
 /** A day that nobody has booked yet. */
 async function chooseFreeDay({ page }: App) {
@@ -25,8 +25,12 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await chooseFreeDay(app)
   await slot('15:00').getByText('剩余 3').waitFor()
   await app.tap('新建 15:00 的预约')
-  await readCard(app, '10001')
-  expect(await app.field('联系人').inputValue()).toBe('沈清禾')
+  // Who has no card is typed in; one that is found after all counts.
+  await app.see('会员读卡')
+  await page.keyboard.press('Escape')
+  await app.ledTo('联系人')
+  await scan(app, '10001')
+  await expect.poll(() => app.field('联系人').inputValue()).toBe('沈清禾')
   await app.tap(/陈嘉禾/)
   await app.tap('茶艺体验课')
   // She has her place, though the answer is lost.
