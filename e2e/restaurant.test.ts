@@ -241,6 +241,7 @@ journey('leaves on the table what was ordered while its guests paid, and bills w
   await app.tap('确认')
   await app.tap('结 账')
   expect(await receipt(app)).toMatch(/核桃酥\n  1 × ¥5.00[^]*库存不足：核桃酥缺1/)
+  await app.see('3号桌还有未结账的菜品')
   await app.row('3号桌').tap('加单')
   await app.see('数量 1')
   await app.tap('清台')
@@ -321,6 +322,22 @@ journey('says which of two tables has paid late, and frees it on whichever page 
   await confirm('竹里')
   expect(bills(app).slice(0, 2)).toMatchObject([{ paid: 8 }, { paid: 8 }])
   expect(server.check()).toEqual([])
+})
+
+journey('says what was ordered for a table whose guests confirm late', async (app) => {
+  const { server } = app
+  await openTable(app, '竹里')
+  await app.row('蛋黄酥').tap('添加')
+  await billGuest(app)
+  await app.tap('结账')
+  await stepAside(app)
+  await app.row('竹里').tap('加单')
+  await app.row('绿豆糕').tap('添加')
+  await app.see('¥15')
+  server.db.sql.run`UPDATE pay_orders SET inquiries = 1 WHERE state = 'pending'`
+  await app.skip(3000)
+  await app.see('竹里还有未结账的菜品')
+  expect(await receipt(app)).toContain('微信支付 ¥9.00')
 })
 
 journey('dishes that a guest is still paying for are not sold to the next one, also after a reload', async (app) => {

@@ -5,6 +5,7 @@ import { showMoney } from '#blocks/units.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import { getInvoicePrint } from '#store/invoice.ts'
 import { inquire } from './charge.ts'
+import { tellWhatIsOwed } from './leftGoods.ts'
 import { payerOf, paymentText } from './texts.ts'
 
 /** Milliseconds until one looks again whether the cashier has time. */
@@ -40,6 +41,7 @@ async function follow(payment: Payment) {
   if (outcome.state !== 'done' || !isRemembered(paid)) return
   forgetPayment(paid)
   tellLate(paid)
+  tellWhatIsOwed(paid)
   if (paid.chosen?.printInvoiceStatus) printReceipts(outcome.data?.printTemplateData, paid.change, payerOf(paid))
 }
 

@@ -1,4 +1,7 @@
-import { unbookedPayments } from '#base/unbooked.ts'
+import { notify } from '#base/notify.ts'
+import { unbookedPayments, type Payment } from '#base/unbooked.ts'
+import { outcomeOf } from '#blocks/call.ts'
+import { getDeskCarList, getDeskList } from '#store/consumeOrder.ts'
 import type { Id, Reply } from '#store/operation.ts'
 
 // Guests share one cart. What one of them is still paying for, or has no bill of, would be paid for twice among the next one's goods.
@@ -31,4 +34,16 @@ export async function readForNext<Content, Row extends { id: Id }>({ scene, memb
   await putAside(left)
   const now = await read()
   return leftIn(now).length ? { ...now, code: 400, message: member ? '已付款的商品还在购物车中' : '上一位顾客的商品还在购物车中' } : now
+}
+
+/** What colleagues have ordered for a table while it was paying is on no bill yet, and its guests are about to leave. */
+export async function tellWhatIsOwed({ scene, payload }: Payment) {
+  if (scene !== 'consumeorder') return
+  const deskId = String(payload?.deskId)
+  const tables = await outcomeOf(getDeskList({}))
+  const table = tables.state === 'done' && tables.data?.find(({ id, dp_status }) => String(id) === deskId && Number(dp_status) > 1)
+  const dishes = table && await outcomeOf(getDeskCarList({ deskId }))
+  if (dishes && dishes.state === 'done' && dishes.data?.length) {
+    notify.fail(`${table.dp_name}还有未结账的菜品`, '可能是收款时新点的，请核对', { timeout: 10_000 })
+  }
 }

@@ -10,6 +10,7 @@ import { printReceipts } from '#components/print/printing.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Fields, Id, Reply } from '#store/operation.ts'
 import { tellLate, whileSelling } from './lateBills.ts'
+import { tellWhatIsOwed } from './leftGoods.ts'
 import type { Begun } from './settling.ts'
 import { makeBill, type Bill } from './makeBill.ts'
 import { isSameMember, settleEarlier, takePayment } from './takePayment.ts'
@@ -108,7 +109,9 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     return result
   }
 
-  function finishSale({ change: returned = 0 }: Payment) {
+  function finishSale(payment: Payment) {
+    const { change: returned = 0 } = payment
+    tellWhatIsOwed(payment)
     notify.ok(texts.title ?? '成功', returned ? `${texts.done}，找零 ${showMoney(returned)}` : texts.done, { timeout: 5000 })
     if (!onScreen) return
     onBooked()
