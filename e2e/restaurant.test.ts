@@ -340,6 +340,25 @@ journey('says what was ordered for a table whose guests confirm late', async (ap
   expect(await receipt(app)).toContain('微信支付 ¥9.00')
 })
 
+journey('reads the card of the next guest at the counter at once while the one before still has to pay', async (app) => {
+  await app.open('/canyin/fastfood/add-order')
+  await app.row('桂花糕').tap('添加')
+  await billGuest(app)
+  await app.tap('结账')
+  await stepAside(app)
+  await app.row('绿豆糕').tap('添加')
+  await app.see('数量 1')
+  await app.tap('结账')
+  await readCard(app, '10001')
+  await app.see('沈清禾')
+  await app.tap('结账')
+  await app.tap('是另一位顾客')
+  await app.see('应付金额')
+  // Whoever comes for that payment, or after a reload, is asked about it.
+  await app.page.reload()
+  await app.see('收款还没有结果')
+})
+
 journey('dishes that a guest is still paying for are not sold to the next one, also after a reload', async (app) => {
   await app.open('/canyin/fastfood/add-order')
   await app.row('桂花糕').tap('添加')

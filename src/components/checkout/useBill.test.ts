@@ -49,6 +49,7 @@ beforeEach(() => {
   })
   writeRecord('app_user_info', { keeps_numbers: true } as never)
   vi.stubGlobal('location', { hash: '#/consume?id=1' })
+  vi.stubGlobal('history', {})
   vi.clearAllMocks()
   vi.spyOn(notify, 'ok')
   answers.length = seen.length = 0

@@ -79,7 +79,9 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
   })
   provide(lastSales, { change, bookEarlier })
   onMounted(() => {
-    if (paymentsHere().length) bookEarlier()
+    // Whoever has just ordered is not kept waiting, unless a reload has come between: 结账 asks, too.
+    if (history.state?.isForNext) history.replaceState({ ...history.state, isForNext: false }, '')
+    else if (paymentsHere().length) bookEarlier()
   })
   // What a late bill has taken is not to be sold again.
   watch(() => paymentsHere().length, (now, before) => now < before && !busy.value && (next ? isLeftToSell([]) : refresh?.()))

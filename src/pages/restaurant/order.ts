@@ -99,6 +99,7 @@ export function useOrder(name: ServiceName) {
       name: service.pages.bill, query: counter ? {} : { deskId, dp_name: table!.data.value?.dp_name },
       // The way back from a table that is paid for leads to the board.
       replace: !counter,
+      state: { isForNext: Boolean(counter) },
     })),
 
     remove: ({ id }: CartLine) => cart.change(store.delAllDeskCar, [id], { done: '成功删除菜品!' }),
