@@ -340,6 +340,34 @@ journey('says what was ordered for a table whose guests confirm late', async (ap
   expect(await receipt(app)).toContain('微信支付 ¥9.00')
 })
 
+journey('asks a table for all its dishes at once when the code for some of them is given up', async (app) => {
+  const { server, page } = app
+  await openTable(app, '竹里')
+  await app.row('蛋黄酥').tap('添加')
+  await billGuest(app)
+  await app.tap('结账')
+  await stepAside(app)
+  await app.row('竹里').tap('加单')
+  await app.row('绿豆糕').tap('添加')
+  await app.see('¥15')
+  await app.tap('结账')
+  await app.tap('稍后处理')
+  await press(page.getByRole('dialog').getByRole('button', { name: '关闭' }))
+  await app.tap('结账')
+  await app.see('上一笔收款还没有结果')
+  // Nobody else can pay for what she is paying for.
+  expect(await app.control('是另一位顾客').count()).toBe(0)
+  await app.tap('放弃…')
+  await app.tap('放弃这笔收款')
+  await app.tap('现金支付')
+  await app.type('实收现金', '15')
+  await app.tap('确认')
+  await app.tap('结 账')
+  expect(await receipt(app)).toMatch(/蛋黄酥[^]*绿豆糕[^]*现金支付 ¥15.00/)
+  await app.row('竹里').see('未开台')
+  expect(server.check()).toEqual([])
+})
+
 journey('reads the card of the next guest at the counter at once while the one before still has to pay', async (app) => {
   await app.open('/canyin/fastfood/add-order')
   await app.row('桂花糕').tap('添加')

@@ -2,8 +2,9 @@ import type { Kind, Sale } from '#shared/checkout.ts'
 import { latestOf, paymentsHere, type Payment } from '#base/unbooked.ts'
 import { openDialog } from '#blocks/dialog.ts'
 import QvCheckout from './QvCheckout.vue'
+import { isForSame } from './leftGoods.ts'
 import type { Begun } from './settling.ts'
-import type { Id } from '#store/operation.ts'
+import type { Fields, Id } from '#store/operation.ts'
 import UnbookedDialog from './UnbookedDialog.vue'
 import type { Opened } from './useCheckout.ts'
 
@@ -21,6 +22,7 @@ export const takePayment = (sale: Sale, options: Options = {}) => openDialog<Pay
 /** For whom the next sale is. */
 interface Next extends Pick<Opened, 'charged'> {
   member?: Id
+  payload?: Fields
   /** Told when an earlier sale to the same member has changed: what is on the page is that sale now. */
   onChanged?: (begun: Begun) => unknown
 }
@@ -41,7 +43,8 @@ export async function settleEarlier(settle: (payment: Payment) => unknown, { nex
     if (earlier.result.buffer_id === next?.charged?.result.buffer_id) continue
     // Perhaps nothing is to be given back.
     if (next && earlier.settledBy && earlier.undecided) continue
-    const whose = next && (isSameMember(earlier, next.member) ? 'same' : 'other')
+    const isPart = isForSame(earlier, next?.payload)
+    const whose = next && (isPart || isSameMember(earlier, next.member) ? 'same' : 'other')
     // Where the server has made the bill, nothing is to be asked.
     const now = Boolean(earlier.bill) || await openDialog<boolean>(UnbookedDialog, { payment: earlier, next: whose })
     if (now === undefined) return false
@@ -49,7 +52,7 @@ export async function settleEarlier(settle: (payment: Payment) => unknown, { nex
     if (now && !known) onBilled?.(earlier)
     if (!now || !known) continue
     const payment = known.undecided ? await takeUp(known, { kind, onChanged: whose === 'same' ? next?.onChanged : undefined }) : known
-    if (!payment) return false
+    if (!payment || (payment === 'later' && isPart)) return false
     if (payment !== 'later') await settle(payment)
   }
   return true

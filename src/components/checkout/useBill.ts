@@ -142,7 +142,7 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
   /** Everything earlier comes first; what is on the page is for somebody else. False when that is not to be paid for now. */
   async function makeWay() {
     if (begun?.charged && !isCharging(begun.charged)) begun.charged = undefined
-    const { goesOn, bills } = await settleBefore({ next: { member: toValue(member), charged: begun?.charged, onChanged: readAgain } })
+    const { goesOn, bills } = await settleBefore({ next: { member: toValue(member), payload: payload?.(), charged: begun?.charged, onChanged: readAgain } })
     return goesOn && (!bills.length || staysOnPage(bills))
   }
 
