@@ -49,7 +49,7 @@ export function findRows<Data>(scene: string, wanted: number[], { db, store, ses
 }
 
 /** What a customer is about to pay for, by the rows that the page shows or by their ids: all of it must still be in the cart. */
-export function rowsToPay<Data>(cart: Cart, shown: unknown, context: Paying, changed = '购物车已变化，请刷新后重新结账') {
+export function rowsToPay<Data>(cart: Cart, shown: unknown, context: Paying, changed = '购物车已变化，请核对后重新结账') {
   const wanted = list(shown).flatMap(ids)
   const rows = rowsIn<Data>(cart, context, wanted)
   return rows.length > 0 && rows.length === new Set(wanted).size ? rows : refuse(changed)

@@ -178,7 +178,7 @@ test('no code is charged for what is gone by then', async () => {
   vi.useFakeTimers({ now: Date.now() + 301_000, toFake: ['Date'] })
   await other(commonConsume.delData, cartKey(2))
   const { code, message } = await call(components.scan, { payKey: 'wxPay', auth_code: '1', total_fee: payCodeEntry(entry!)!.value, sc_consumeType: 'consume', buffer_id: data.id })
-  expect([code, message]).toEqual([components.SALE_CHANGED, '购物车已变化，请刷新后重新结账'])
+  expect([code, message]).toEqual([components.SALE_CHANGED, '购物车已变化，请核对后重新结账'])
 })
 
 test('what two windows of one till were paid for is on one bill, which the second payment is told of', async () => {

@@ -17,7 +17,7 @@ export function consumeSale({ goodsData, consumehangup_id }: Fields, context: Co
   const payer = member?.id ?? 0
   const rows = rowsToPay<Chosen>(cartNamed(whole(consumehangup_id), payer, context), goodsData, context)
   const priced = priceRows(rows, payer, context)
-  if (priced.length < rows.length) refuse('购物车中有商品已被删除，请刷新后重新结账')
+  if (priced.length < rows.length) refuse('购物车中有商品已被删除，请核对后重新结账')
   const lines = priced.flatMap(billLines)
   checkStock(lines, context)
   return { due: totalOf(priced), lines, rows: idsOf(rows) }

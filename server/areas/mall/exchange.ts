@@ -97,7 +97,7 @@ sell(scene, {
     const member = payer!
     const rows = rowsToPay<Chosen>(cartOf(member, context), goodsData, context)
     const goods = exchanged(rows, member, context)
-    if (goods.length < rows.length) refuse('购物车中有商品已不在积分商城，请刷新后重新结账')
+    if (goods.length < rows.length) refuse('购物车中有商品已不在积分商城，请核对后重新结账')
     const lines = checkWanted(goods, member, context)
     return { due: totalOf(goods), also: { points: costIn('points', goods), money: costIn('saving', goods) }, lines, rows: idsOf(rows) }
   },
