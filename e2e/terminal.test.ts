@@ -117,6 +117,7 @@ for (const size of [terminal, phone]) {
     await isNext(app, '扣除金额')
     await type(app, '000', 'Enter')
     await app.see(/储值余额不足/)
+    await expect.poll(() => app.control('扣除').isEnabled()).toBe(true)
     await type(app, '50', 'Enter')
     await app.see('是否打印小票?')
     // The next customer's card leaves the question to be answered by a key.
