@@ -8,7 +8,7 @@ import type { Id } from '#store/operation.ts'
 import { NEVER } from '#shared/time.ts'
 import { tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
-import { payCash, readCard, receipt, scan } from './till.ts'
+import { payCash, readCard, receipt, scan, stepAside } from './till.ts'
 
 const card = ({ server }: App, name: string) =>
   server.db.sql.get`SELECT remaining, overtime, code FROM cards JOIN members ON members.id = member WHERE members.card = '10002' AND cards.name = ${name}`!
@@ -386,5 +386,21 @@ journey('a customer pays for the fuel that her own cashier has entered last', as
   await app.tap('结账')
   await app.tap('结 账')
   expect(await receipt(app)).toContain('应收金额 : ¥193.00')
+
+  // The next two cars take as much as each other, and the first one's code has no answer yet.
+  const fill = async () => {
+    await app.tap('关闭')
+    await app.tap('1号枪')
+    await shows('')
+    await keyboard.type('130\n')
+    await app.tap('结账')
+  }
+  await fill()
+  await stepAside(app)
+  await fill()
+  await app.tap('是另一位顾客')
+  await app.tap('银行卡支付')
+  await app.tap('结 账')
+  expect(await receipt(app)).toContain('银行卡支付 ¥130.00')
   expect(server.check()).toEqual([])
 })
