@@ -60,6 +60,25 @@ journey('who has chosen quickly from lists types on in the next field', async (a
   expect(await app.field('联系地址').inputValue()).toBe('龙井路1号')
 })
 
+journey('the Enter that ends a word of an input method saves nothing', async (app) => {
+  const { page } = app
+  await app.open('/erp/client/group')
+  await app.tap('添加')
+  await app.ledTo('分组名称')
+  const devTools = await page.context().newCDPSession(page)
+  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 229 }
+  for (const text of ['民宿', '客人']) {
+    await devTools.send('Input.imeSetComposition', { text, selectionStart: 2, selectionEnd: 2 })
+    await devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...enter })
+    await devTools.send('Input.insertText', { text })
+    await devTools.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter })
+  }
+  expect(await app.field('分组名称').inputValue()).toBe('民宿客人')
+  await page.keyboard.press('Enter')
+  await app.gone('新增客户分组')
+  await app.see('民宿客人')
+}, { width: 1280, height: 800 })
+
 journey('the key-pad takes every digit of two quick thumbs, and none of a double tap that opened it', async (app) => {
   const { page } = app
   const tile = app.control('消费收银')

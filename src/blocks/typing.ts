@@ -4,6 +4,12 @@ const wide = /[０-９Ａ-Ｚａ-ｚ．]/g
 export function watchTyping() {
   for (const type of ['input', 'compositionend'] as const) addEventListener(type, narrow, true)
   addEventListener('paste', paste, true)
+  addEventListener('keydown', leave, true)
+}
+
+/** The Enter that ends a word of an input method does nothing else. A phone's own keyboard may send one in the midst of a word: that bears another code. */
+function leave(event: KeyboardEvent) {
+  if (event.isComposing && event.keyCode === 229) event.stopPropagation()
 }
 
 function narrow({ target, isComposing }: Event & { isComposing?: boolean }) {
