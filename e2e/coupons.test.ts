@@ -126,6 +126,13 @@ journey('still takes a coupon for what it was good for, after others are only go
   await app.see('-¥5')
 })
 
+journey('Enter leads from a day that is missing to what else is', async (app) => {
+  await app.open('/plugins/qvcoupon/manage/addCoupon')
+  await app.field('结束时间').focus()
+  await app.page.keyboard.press('Enter')
+  await app.ledTo('卡券标题')
+}, { width: 1280, height: 800 })
+
 journey('takes a coupon off the shelf, into the recycle bin and back', async (app) => {
   await app.open('/plugins/qvcoupon/index')
   await app.row('生日积分礼').act('下架')
