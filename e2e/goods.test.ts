@@ -185,6 +185,9 @@ journey('Enter leads from price to price of all sizes, and then to the button', 
     .toEqual([{ price: 6 }, { price: 8 }])
 
   await press(app.page.getByText('桂花糕'))
+  await app.field('分类').focus()
+  await keyboard.press('Tab')
+  await app.ledTo('计量单位')
   await app.field('入库价').focus()
   await keyboard.press('Enter')
   await keyboard.type('18')

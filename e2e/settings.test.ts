@@ -126,6 +126,8 @@ journey('a new password takes the place of the old one; the chosen printer stays
   await app.tap('修改密码')
   await app.tap('保存')
   await app.seeInWindow('请输入新密码')
+  await app.page.keyboard.press('Tab')
+  await app.ledTo('确认密码')
   await app.type('新密码', 'Qingming-8')
   await app.type('确认密码', 'Qingming-9')
   await app.tap('保存')
