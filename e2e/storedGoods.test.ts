@@ -10,6 +10,7 @@ journey('stores a bottle and hands out part of it while a colleague does the sam
   await app.open('/plugins/hyjc/index')
   await app.tap('添加')
   await readCard(app, '10003')
+  await app.ledTo('物品名称')
   await app.type('物品名称', '桂花米酒 一箱')
   // It was the next guest's.
   await scan(app, '10002')

@@ -57,6 +57,9 @@ export function beginTabs(part: HTMLElement) {
   part.removeAttribute('tabindex')
 }
 
+/** Whether a form can't be saved without something in the field. */
+export const isMissing = (field: Element) => field instanceof HTMLInputElement && !field.value && field.matches('.is-required *')
+
 /** What Tab leads to, in its order. */
 export const controlsIn = (part: ParentNode) => [...part.querySelectorAll<HTMLElement>('button, input, textarea, [tabindex]')]
   .filter((control) => control.tabIndex >= 0 && control.getClientRects().length)
