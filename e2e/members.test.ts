@@ -156,7 +156,7 @@ journey('a card whose payment hangs is not given up once the new member has paid
   await app.see(/已收款：扫码支付 ¥190/)
 })
 
-journey('Enter leads whoever opens a card to what is missing, and then to the button', async (app) => {
+journey('Enter leads whoever opens a card from field to field, and in the end to the button', async (app) => {
   const { server: { db }, page: { keyboard } } = app
   await app.open('/member/list/addMember')
   await app.field('请输入手机号').focus()
@@ -165,7 +165,10 @@ journey('Enter leads whoever opens a card to what is missing, and then to the bu
     await keyboard.press('Enter')
   }
   await app.ledTo('请选择等级')
-  for (const key of ['Enter', 'ArrowDown', 'Enter', 'Tab', 'Enter']) await keyboard.press(key)
+  for (const key of ['Enter', 'ArrowDown', 'Enter', 'Tab']) await keyboard.press(key)
+  // Held, it leads past all that may stay empty, and presses nothing.
+  for (let time = 0; time < 20; time++) await keyboard.down('Enter')
+  await keyboard.up('Enter')
   await app.ledTo('提交')
   await keyboard.press('Enter')
   await app.see('会员登记成功')
