@@ -160,17 +160,22 @@ journey('sells to a café on account, whatever happens meanwhile, and takes a pa
   await keyboard.press('Enter')
   await app.see(`店面桂花糕库存不足，只剩${front}`)
   await scan(app, codes.蛋黄酥)
-  await keyboard.type('4')
+  await keyboard.type('3')
   await keyboard.press('Enter')
-  await app.row('蛋黄酥').see('4 ×')
+  await app.row('蛋黄酥').see('3 ×')
 
   // Loaded anew it is still the same sale; opened anew it may be another customer's.
   await app.page.reload()
-  await app.row('蛋黄酥').see('4 ×')
+  await app.row('蛋黄酥').see('3 ×')
   expect(await app.page.getByText('清单中有上次未提交的销货').count()).toBe(0)
   await app.open('/erp/sales')
+  server.next(erpSales.getBufferList, { delay: 400 })
   await app.tap('添加')
+  await app.see('输入商品条码')
+  // She scans before the page knows what is left.
+  await scan(app, codes.蛋黄酥)
   await app.see('清单中有上次未提交的销货')
+  await app.row('蛋黄酥').see('4 ×')
 
   // Whoever deletes a line chooses the customer anew.
   await app.choose('选择客户', '半山民宿')

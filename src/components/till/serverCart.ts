@@ -20,6 +20,8 @@ export interface CartOptions<Row, Content> {
   read: () => Promise<Reply<Content | null | undefined>> | undefined
   /** The customer, where all that her cart holds when it is read first was left there before. */
   member?: Readonly<Ref<{ id: Id } | undefined>>
+  /** Said of a draft, which has no customer yet, in which something was left before: what it is, and what to do. */
+  left?: [title: string, caption: string]
   /** Where an answer holds more than the rows. */
   rows?: (content: Content) => Row[]
   /** Sends a row that was edited: whole, as a server may want it. */
@@ -73,13 +75,13 @@ export const openCart: InjectionKey<Pick<ShownCart<never>, 'arriving' | 'whenThe
  * refused is back as it was. Only the newest reading is shown, with what was typed and not saved.
  */
 export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
-  read, member, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, quantity, code, lasting,
+  read, member, left, rows: rowsOf = (content) => content as unknown as Row[], save, saved, amounts, quantity, code, lasting,
 }: CartOptions<Row, Content>) {
   const content = ref() as Ref<Content | undefined>
   const rows = computed(() => (content.value ? rowsOf(content.value) : []))
   const rowWith = (id?: Id) => rows.value.find((row) => row.id === id)
   const raised = useRaised({ rows, quantity, code })
-  const tellLeft = member && useLeftBefore(member)
+  const tellLeft = member ? useLeftBefore(member) : left && useLeftBefore(ref(), ...left)
   const state = ref<'loading' | 'ready' | 'failed'>('ready')
   const reason = ref('')
   const { busy, oneAtATime } = useBusy()
