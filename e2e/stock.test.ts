@@ -143,6 +143,43 @@ journey('types number after number for goods that were chosen from the list', as
   await app.ledTo('输入商品条码')
 }, { width: 1280, height: 800 })
 
+for (const keepsNumbers of [true, false]) {
+  journey(`each line of a count stays in the depot where it was counted, or without one, where the server keeps numbers: ${keepsNumbers}`, async (app) => {
+    const { keyboard } = app.page
+    async function count(code: string, pieces: string) {
+      await scan(app, code)
+      await keyboard.type(pieces)
+      await keyboard.press('Enter')
+    }
+    const [cakes, teas] = [stockOf(app, cake, '店面') + stockOf(app, cake, '后仓'), stockOf(app, tea, '店面')]
+    await app.keepNumbers(keepsNumbers)
+    await app.open('/erp/change/edite')
+    await count(cake, String(cakes))
+    await app.row('桂花糕').see('不变')
+    await app.choose('盘点仓库', '店面')
+    await app.see('清单中的 1 种商品也改为店面吗？')
+    await app.tap('只用于新商品')
+    await app.see(/^店面$/)
+
+    await app.page.context().setOffline(true)
+    await count(tea, String(teas))
+    await app.see('1 个条码没有发送')
+    await app.page.context().setOffline(false)
+    await app.choose('盘点仓库', '后仓')
+    await app.tap('重新发送')
+    await app.row('茉莉花茶').see(`店面库存：${teas}`)
+    await app.row('茉莉花茶').see('不变')
+
+    // The next goods are counted in all again.
+    await press(app.page.locator('.q-field__focusable-action').first())
+    await count(nuts, '1')
+    await app.row('手剥山核桃').see(/^盘点：1 库存：/)
+    await app.page.reload()
+    await app.row('手剥山核桃').see(/^盘点：1 库存：/)
+    await app.row('桂花糕').see(`盘点：${cakes} 库存：${cakes}`)
+  })
+}
+
 journey('two phones count one shop while it sells, and nothing that was scanned without a connection is lost or doubled', async (app) => {
   const { server, page: { keyboard } } = app
   const colleague = await signIn(server)

@@ -19,7 +19,8 @@ interface Counted extends Drafted {
   number?: number
   /** The last movement of the goods before that. */
   after?: number
-  depot?: number
+  /** Null: all that the store has is counted, by choice. */
+  depot?: number | null
   type?: number
   reason?: string
 }
@@ -50,7 +51,7 @@ serve(erpChange.getBufferList, (_, context) => draftLines<Counted>(draft(context
   return {
     id, goods_id: goods, eb_specificationId: specification, eb_goods_code: article.code, eb_goodsName: article.name,
     eb_specificationName: article.specificationName, eb_goodsNumber: bookedAt(data, undefined, context),
-    gic_number: number, gic_inventoryChangeType: type, gic_reason: reason, depot_id: depot, depot_number: depot && bookedAt(data, depot, context),
+    gic_number: number, gic_inventoryChangeType: type, gic_reason: reason, depot_id: depot === null ? '' : depot, depot_number: depot ? bookedAt(data, depot, context) : undefined,
   }
 }))
 
@@ -73,7 +74,7 @@ function changed(sent: Partial<erpChange.StockTakeLine> & { edited?: unknown }, 
     ...(gic_number !== undefined && { number: amount(gic_number), after: momentOf(line, sent.countedAt, context) }),
     ...(gic_inventoryChangeType !== undefined && { type: typeOf(gic_inventoryChangeType) }),
     ...(gic_reason !== undefined && { reason: text(gic_reason, 200, '原因') }),
-    ...(depot_id !== undefined && { depot: depotWith(depot_id, context) }),
+    ...(depot_id !== undefined && { depot: depotWith(depot_id, context) ?? null }),
   }
 }
 

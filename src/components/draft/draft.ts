@@ -59,7 +59,7 @@ interface Options<Row> extends CartOptions<Row, Row[]> {
   name: () => string
   /** Adds goods by their bar code or as picked. Gives how many. */
   add: (goods: ScannedGoods | PickedGoods[]) => Promise<Reply<number | null>>
-  /** The depot in which one scans, where that is sent: one may be in another when there is a connection again. */
+  /** The depot in which one scans: one may be in another when there is a connection again. */
   depot?: () => Id | null | undefined
   /** Reads the goods to choose from, where they aren't all on sale. */
   offered?: NonNullable<Parameters<typeof pickGoods>[0]>['offered']
@@ -102,6 +102,9 @@ export function useDraft<Row extends DraftRow>({
     return isThere(row) ? row : cart.rows.find((each) => each.eb_goods_code === code && isThere(each)) ?? row
   }
 
+  /** The depot in which each code was scanned last, for a server that isn't told. */
+  const places = new Map<string, Id | undefined>()
+
   /** The goods themselves stay, as they were read before the number was typed. */
   async function tellRefused(scan: Scan, reason: string) {
     await cart.settled()
@@ -114,8 +117,9 @@ export function useDraft<Row extends DraftRow>({
   async function send(scan: Scan, refused = () => true) {
     const { code: goodsCode, more, corrects, depot: depot_id, at } = scan
     const title = `添加失败 ${goodsCode}`
+    places.set(goodsCode, depot_id)
     const request = () => scans.send(scan, () =>
-      add({ goodsCode, ...(more !== undefined && { more, countedAt: at }), ...(corrects && { corrects }), ...(depot_id && { depot_id }) }))
+      add({ goodsCode, ...(more !== undefined && { more, countedAt: at }), ...(corrects && { corrects }), ...(depot_id && keepsNumbers() && { depot_id }) }))
     const reply = await cart.put(goodsCode, request, {
       title,
       lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),
@@ -156,8 +160,7 @@ export function useDraft<Row extends DraftRow>({
 
   /** Saves what was changed in a line, or keeps it until the document is made. */
   function write(row: Row, change: Partial<Row>, recount?: Recount) {
-    const scan = scanned.value
-    if ('depot_id' in change && scan && lineOf(scan)?.id === row.id) scan.depot = change.depot_id || undefined
+    if ('depot_id' in change && isScanned(row)) scanned.value!.depot = change.depot_id || undefined
     return options.save ? cart.edit(row, change, recount) : cart.keep(row, change)
   }
 
@@ -176,17 +179,23 @@ export function useDraft<Row extends DraftRow>({
   /** Gives true when the lines are gone. */
   async function drop<Payload extends Id | Id[]>(request: (payload: Payload) => Promise<Reply>, payload: Payload, done: string) {
     const isDone = Boolean(await cart.change(request, payload, { done }))
-    if (isDone) cart.forget([payload].flat() as Id[])
+    if (isDone) {
+      cart.forget([payload].flat() as Id[])
+      places.clear()
+    }
     return isDone
   }
 
   /** The line that kept the document from being made. */
   const incomplete = shallowRef<{ id: Id }>()
 
+  /** Whether the line has what was scanned last. */
+  const isScanned = (row: Row) => scanned.value && lineOf(scanned.value)?.id === row.id
+
   /** What was scanned last still says how many there are of it when its line was put right. */
   function follow(row: Row, number: number) {
-    const scan = scanned.value
-    if (!scan || lineOf(scan)?.id !== row.id) return
+    if (!isScanned(row)) return
+    const scan = scanned.value!
     const pieces = formatAmount((scan.quantity ?? 0) + number - formatAmount(row[quantity]))
     scan.quantity = Math.max(pieces, 0)
     // Less than there was before the scan.
@@ -201,6 +210,8 @@ export function useDraft<Row extends DraftRow>({
       follow(row, number)
       return write(row, counted(row, number), recount)
     },
+    /** The depot in which the goods of a line were scanned. */
+    scannedIn: ({ eb_goods_code = '' }: Row) => places.get(eb_goods_code),
     incomplete,
     isUncounted: (row: Row) => row[quantity] === undefined,
     choose: () => pickGoods({
@@ -215,7 +226,7 @@ export function useDraft<Row extends DraftRow>({
       for (const lost of scans.again()) {
         const added = keepsNumbers() ? send(lost) : typed.then(() => send(lost))
         if (scanned.value?.number === lost.number) scanned.value.added = added
-        if (lost.typed) typed = added.then((isAdded) => isAdded ? raise(lost.code, lost.typed!) : undefined)
+        if (lost.typed !== undefined) typed = added.then((isAdded) => isAdded ? raise(lost.code, lost.typed!) : undefined)
       }
     },
     dismiss: scans.dismiss,

@@ -25,7 +25,7 @@ interface Line {
 }
 
 interface Options<Row> {
-  draft: { cart: { readonly rows: Row[] }; write: (row: Row, change: Partial<Row>) => unknown }
+  draft: { cart: { readonly rows: Row[] }; write: (row: Row, change: Partial<Row>) => unknown; scannedIn: (row: Row) => Id | undefined }
   /** The lines say themselves what lies in their depot. */
   isStockKnown?: boolean
   /** The depot of new lines while none was chosen. */
@@ -38,7 +38,8 @@ interface Options<Row> {
 export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, ask }: Options<Row>) {
   const { cart } = draft
   const depots = useReading(readDepots)
-  const chosen = ref<Id | null>(null)
+  /** Null: none, by choice. */
+  const chosen = ref<Id | null>()
   const known = new Set<string>()
 
   const keep = (row: Row, change: Line | Omit<Line, 'id'>) => draft.write(row, change as Partial<Row>)
@@ -54,8 +55,11 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
   }
 
   function complete() {
-    chosen.value ??= cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.() ?? null
-    for (const row of cart.rows) if (row.depot_id === undefined && chosen.value) keep(row, { depot_id: chosen.value })
+    if (chosen.value === undefined) chosen.value = cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.()
+    for (const row of cart.rows.filter(({ depot_id }) => depot_id === undefined)) {
+      const depot = draft.scannedIn(row) ?? chosen.value
+      if (depot !== undefined) keep(row, { depot_id: depot ?? '' })
+    }
     if (isStockKnown) return
     const unknown = cart.rows.filter(({ id, depot_id }) => depot_id && !known.has(`${id} ${depot_id}`))
     for (const { id, depot_id } of unknown) known.add(`${id} ${depot_id}`)
@@ -64,10 +68,15 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
   if (keepsDepots()) watch(() => [depots.data.value, usual?.(), cart.rows.map(({ id, depot_id }) => `${id} ${depot_id}`).join()], complete)
 
   async function choose(depot: Id | null) {
-    const lines = cart.rows.filter(({ depot_id }) => String(depot_id || '') === String(chosen.value ?? ''))
-    const withLines = !lines.length || !ask || await confirm(ask(lines.length, chosen.value, depot))
+    const before = chosen.value ?? null
+    const lines = cart.rows.filter(({ depot_id }) => String(depot_id || '') === String(before ?? ''))
+    const withLines = !lines.length || !ask || await confirm(ask(lines.length, before, depot))
     chosen.value = depot
-    if (withLines) for (const row of lines) chooseFor(row, depot ?? '')
+    for (const row of lines) {
+      if (withLines) chooseFor(row, depot ?? '')
+      // It stays without one.
+      else if (row.depot_id === undefined) chooseFor(row, '')
+    }
   }
 
   /** What lies there isn't known yet, or no longer. */
