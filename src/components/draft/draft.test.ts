@@ -117,13 +117,14 @@ test('what was counted without a connection stays where it was counted, also whe
   server.isReached = true
   place.depot = 25
   draft.sendAgain()
-  await vi.waitFor(() => expect(draft.lost).toHaveLength(0))
+  await draft.cart.settled()
+  expect(draft.lost).toHaveLength(0)
   await draft.setQuantity(draft.scanned!.scan, 14)
   await draft.setQuantity(draft.scanned!.scan, 15)
   expect(server.asked).toHaveLength(6)
   expect(server.asked.every((goods) => (goods as ScannedGoods).depot_id === 26)).toBe(true)
   // A colleague may have made the document meanwhile.
-  expect(server.asked.at(-1)).toMatchObject({ more: 1, corrects: true })
+  expect(server.asked.slice(-2)).toMatchObject([{ more: 1, corrects: true }, { more: 1, corrects: true }])
 })
 
 test('what a colleague has counted in another depot is no part of what lies here', async () => {

@@ -37,7 +37,7 @@ interface Scanned {
   isRefused: boolean
   /** Somebody has said how many there are. */
   isCounted?: boolean
-  /** The server has that number. */
+  /** The server has that number, or the one before. */
   isSaved?: boolean
   depot?: Id
 }
@@ -130,6 +130,7 @@ export function useDraft<Row extends DraftRow>({
         else void tellRefused(scan, reason)
       },
     })
+    if (reply && more !== undefined && scanned.value?.code === goodsCode) scanned.value.isSaved = true
     await cart.settled()
     if (reply) saveLost()
     return Boolean(reply)
@@ -269,11 +270,10 @@ export function useDraft<Row extends DraftRow>({
       const more = formatAmount(number - (before ?? 0))
       scan.quantity = number
       if (keepsNumbers()) {
-        const isSaved = await send(scans.make({ code, more, corrects: scan.isSaved, depot: scan.depot }), () => {
+        await send(scans.make({ code, more, corrects: scan.isSaved, depot: scan.depot }), () => {
           scan.quantity = before
           return !scan.isRefused
         })
-        scan.isSaved ||= isSaved
         return
       }
       typed = added!.then((isAdded) => isAdded ? raise(code, more) : scans.raise(request, more))
