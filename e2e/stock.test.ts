@@ -133,14 +133,17 @@ journey('asks nobody to book a count who has no right to, however often she pres
 }, { width: 1280, height: 800 })
 
 journey('types number after number for goods that were chosen from the list', async (app) => {
-  await app.open('/erp/change/edite')
-  await app.tap('选择商品')
-  for (const name of ['桂花乌龙 中杯', '桂花乌龙 大杯', '茉莉绿茶 中杯']) await press(app.page.getByRole('dialog').getByText(name))
-  await app.tap('确认并关闭')
-  await press(app.row('桂花乌龙 中杯').field('盘点数量'))
-  await app.typeEvery(300, '7\n8\n9\n')
-  for (const [name, counted] of [['桂花乌龙 中杯', '7'], ['桂花乌龙 大杯', '8'], ['茉莉绿茶 中杯', '9']] as const) expect(await app.row(name).field('盘点数量').inputValue()).toBe(counted)
-  await app.ledTo('输入商品条码')
+  for (const [path, label] of [['/erp/change/edite', '盘点数量'], ['/erp/in/add', '入库数量']] as const) {
+    await app.open(path)
+    if (label === '入库数量') await app.choose('选择供货商', '丰禾干货商行')
+    await app.tap('选择商品')
+    for (const name of ['桂花乌龙 中杯', '桂花乌龙 大杯', '茉莉绿茶 中杯']) await press(app.page.getByRole('dialog').getByText(name))
+    await app.tap('确认并关闭')
+    await press(app.row('桂花乌龙 中杯').field(label))
+    await app.typeEvery(300, '7\n8\n9\n')
+    for (const [name, counted] of [['桂花乌龙 中杯', '7'], ['桂花乌龙 大杯', '8'], ['茉莉绿茶 中杯', '9']] as const) expect(await app.row(name).field(label).inputValue()).toBe(counted)
+    await app.ledTo('输入商品条码')
+  }
 }, { width: 1280, height: 800 })
 
 for (const keepsNumbers of [true, false]) {

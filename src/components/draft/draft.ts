@@ -190,6 +190,16 @@ export function useDraft<Row extends DraftRow>({
   /** The line that kept the document from being made. */
   const incomplete = shallowRef<{ id: Id }>()
 
+  /** Lines chosen from the list: one each, until somebody has said how many there are. */
+  const uncounted = new Set<Id>()
+
+  async function addPicked(goods: PickedGoods[]) {
+    const before = new Set(cart.rows.map(({ id }) => id))
+    const reply = await cart.change(add, goods, { title: '添加失败', done: addedText })
+    for (const { id } of cart.rows) if (!before.has(id)) uncounted.add(id)
+    return Boolean(reply)
+  }
+
   /** Whether the line has what was scanned last. */
   const isScanned = (row: Row) => scanned.value && lineOf(scanned.value)?.id === row.id
 
@@ -209,15 +219,14 @@ export function useDraft<Row extends DraftRow>({
     /** Says in a line how many there are in all. */
     count(row: Row, number: number, recount?: Recount) {
       follow(row, number)
+      uncounted.delete(row.id)
       return write(row, counted(row, number), recount)
     },
     /** The depot in which the goods of a line were scanned. */
     scannedIn: ({ eb_goods_code = '' }: Row) => places.get(eb_goods_code),
     incomplete,
-    isUncounted: (row: Row) => row[quantity] === undefined,
-    choose: () => pickGoods({
-      kinds: [1], offered, take: async (goods) => Boolean(await cart.change(add, goods, { title: '添加失败', done: addedText })),
-    }),
+    isUncounted: (row: Row) => row[quantity] === undefined || uncounted.has(row.id),
+    choose: () => pickGoods({ kinds: [1], offered, take: addPicked }),
 
     /** What got no answer, with how many there are of each code. */
     get lost() {
