@@ -159,8 +159,13 @@ for (const keepsNumbers of [true, false]) {
     await app.open('/erp/change/edite')
     await count(cake, String(cakes))
     await app.row('桂花糕').see('不变')
+    // A colleague counts one depot, on the same list.
+    const { id } = app.server.db.sql.get`SELECT id FROM records WHERE kind = 'depot' AND data ->> 'ed_name' = '后仓'`!
+    await (await signIn(app.server))(erpChange.addBufferData, { goodsCode: '6910000011', more: 3, depot_id: Number(id) })
+    await count('6910000012', '2')
+    await app.row('桂花乌龙 大杯').see(/^盘点：2 库存：/)
     await app.choose('盘点仓库', '店面')
-    await app.see('清单中的 1 种商品也改为店面吗？')
+    await app.see('清单中的 2 种商品也改为店面吗？')
     await app.tap('只用于新商品')
     await app.see(/^店面$/)
 
@@ -175,6 +180,9 @@ for (const keepsNumbers of [true, false]) {
 
     // The next goods are counted in all again.
     await press(app.page.locator('.q-field__focusable-action').first())
+    await app.see('清单中后仓的 1 种商品也改为盘点总库存吗？')
+    await app.tap('只用于新商品')
+    await app.see('不选仓库时，盘点的是总库存')
     await count(nuts, '1')
     await app.row('手剥山核桃').see(/^盘点：1 库存：/)
     await app.page.reload()

@@ -58,7 +58,7 @@ serve(erpChange.getBufferList, (_, context) => draftLines<Counted>(draft(context
 serve(erpChange.addBufferData, (sent, context) => {
   if ('id' in sent) return void changeLine<Counted>(draft(context), sent.id, context, ({ data }) => ({ ...data, ...changed(sent, data, context) }))
   const { countedAt, depot_id, corrects } = Array.isArray(sent) ? {} : sent
-  const depot = depotWith(depot_id, context)
+  const depot = depot_id === undefined ? undefined : depotWith(depot_id, context) ?? null
   return putGoods<Counted>(draft(context), sent, context, ({ goods, specification }, before, more) => {
     const line = before ?? { goods, specification, depot }
     if (corrects && line.number === undefined) refuse(notListed)

@@ -59,8 +59,8 @@ interface Options<Row> extends CartOptions<Row, Row[]> {
   name: () => string
   /** Adds goods by their bar code or as picked. Gives how many. */
   add: (goods: ScannedGoods | PickedGoods[]) => Promise<Reply<number | null>>
-  /** The depot in which one scans: one may be in another when there is a connection again. */
-  depot?: () => Id | null | undefined
+  /** The depot in which one scans, empty for none: one may be in another when there is a connection again. */
+  depot?: () => Id | undefined
   /** Reads the goods to choose from, where they aren't all on sale. */
   offered?: NonNullable<Parameters<typeof pickGoods>[0]>['offered']
   remove: (id: Id) => Promise<Reply>
@@ -119,7 +119,7 @@ export function useDraft<Row extends DraftRow>({
     const title = `添加失败 ${goodsCode}`
     places.set(goodsCode, depot_id)
     const request = () => scans.send(scan, () =>
-      add({ goodsCode, ...(more !== undefined && { more, countedAt: at }), ...(corrects && { corrects }), ...(depot_id && keepsNumbers() && { depot_id }) }))
+      add({ goodsCode, ...(more !== undefined && { more, countedAt: at }), ...(corrects && { corrects }), ...(depot_id !== undefined && keepsNumbers() && { depot_id }) }))
     const reply = await cart.put(goodsCode, request, {
       title,
       lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),
@@ -161,7 +161,7 @@ export function useDraft<Row extends DraftRow>({
 
   /** Saves what was changed in a line, or keeps it until the document is made. */
   function write(row: Row, change: Partial<Row>, recount?: Recount) {
-    if ('depot_id' in change && isScanned(row)) scanned.value!.depot = change.depot_id || undefined
+    if ('depot_id' in change && isScanned(row)) scanned.value!.depot = change.depot_id
     return options.save ? cart.edit(row, change, recount) : cart.keep(row, change)
   }
 
@@ -242,7 +242,7 @@ export function useDraft<Row extends DraftRow>({
     dismiss: scans.dismiss,
 
     addCode(code: string) {
-      const made = scans.make({ code, depot: depot?.() ?? undefined })
+      const made = scans.make({ code, depot: depot?.() })
       const scan: Scanned = reactive({
         turn: (scanned.value?.turn ?? 0) + 1, code, number: made.number, quantity: one || undefined, isThere: false, isRefused: false, depot: made.depot,
       })

@@ -25,12 +25,12 @@ interface Line {
 }
 
 interface Options<Row> {
-  draft: { cart: { readonly rows: Row[] }; write: (row: Row, change: Partial<Row>) => unknown; scannedIn: (row: Row) => Id | undefined }
+  draft: { cart: { readonly rows: Row[]; readonly state: string }; write: (row: Row, change: Partial<Row>) => unknown; scannedIn: (row: Row) => Id | undefined }
   /** The lines say themselves what lies in their depot. */
   isStockKnown?: boolean
   /** The depot of new lines while none was chosen. */
   usual?: () => Id | undefined
-  /** Put to the user before so many lines go from one depot to the other, too. */
+  /** Put to the user before so many lines go from one depot to the other, too. Then they may also have none. */
   ask?: (lines: number, from: Id | null, to: Id | null) => Question
 }
 
@@ -38,7 +38,7 @@ interface Options<Row> {
 export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, ask }: Options<Row>) {
   const { cart } = draft
   const depots = useReading(readDepots)
-  /** Null: none, by choice. */
+  /** Null: there is none for new lines, whatever a colleague chooses. */
   const chosen = ref<Id | null>()
   const known = new Set<string>()
 
@@ -55,7 +55,7 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
   }
 
   function complete() {
-    if (chosen.value === undefined) chosen.value = cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.()
+    if (chosen.value === undefined) chosen.value = cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.() ?? (ask && cart.state === 'ready' ? null : undefined)
     for (const row of cart.rows.filter(({ depot_id }) => depot_id === undefined)) {
       const depot = draft.scannedIn(row) ?? chosen.value
       if (depot !== undefined) keep(row, { depot_id: depot ?? '' })
@@ -72,11 +72,7 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
     const lines = cart.rows.filter(({ depot_id }) => String(depot_id || '') === String(before ?? ''))
     const withLines = !lines.length || !ask || await confirm(ask(lines.length, before, depot))
     chosen.value = depot
-    for (const row of lines) {
-      if (withLines) chooseFor(row, depot ?? '')
-      // It stays without one.
-      else if (row.depot_id === undefined) chooseFor(row, '')
-    }
+    if (withLines) for (const row of lines) chooseFor(row, depot ?? '')
   }
 
   /** What lies there isn't known yet, or no longer. */
