@@ -127,6 +127,18 @@ test('what was counted without a connection stays where it was counted, also whe
   expect(server.asked.slice(-2)).toMatchObject([{ more: 1, corrects: true }, { more: 1, corrects: true }])
 })
 
+test('a number that was dismissed is no part of the next one', async () => {
+  const { draft, lines, server, scan } = openDraft(true, 0)
+  server.isReached = false
+  scan('1', 41)
+  await vi.waitFor(() => expect(draft.lost).toHaveLength(1))
+  draft.dismiss('1')
+  server.isReached = true
+  if (draft.scanned) await draft.setQuantity(draft.scanned.scan, 42)
+  else scan('1', 42)
+  await vi.waitFor(() => expect([...lines]).toEqual([['1', 42]]))
+})
+
 test('what a colleague has counted in another depot is no part of what lies here', async () => {
   const { draft, lines, place, scan } = openDraft(true, 0)
   await draft.cart.settled()

@@ -239,7 +239,11 @@ export function useDraft<Row extends DraftRow>({
         if (lost.typed !== undefined) typed = added.then((isAdded) => isAdded ? raise(lost.code, lost.typed!) : undefined)
       }
     },
-    dismiss: scans.dismiss,
+    dismiss(code: string) {
+      scans.dismiss(code)
+      // What is typed next would only be added to the number that is gone.
+      if (scanned.value?.code === code) scanned.value = undefined
+    },
 
     addCode(code: string) {
       const made = scans.make({ code, depot: depot?.() })
