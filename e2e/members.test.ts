@@ -32,8 +32,12 @@ journey('opens a card with a paid package: however often the form is refused, it
     // What stands in brackets is its key.
     await app.see('现金支付 (C)')
     await app.page.keyboard.press('b')
-    // Cash after all: the amount by card has the focus by now.
     await app.ledTo('银行卡支付')
+    // The letters of a code are no keys.
+    await scan(app, 'https://u.example.com/C1')
+    await app.see(/已选其他支付方式，没有扣款/)
+    // Cash after all, from within the amount by card.
+    await press(app.field('银行卡支付'))
     await app.page.keyboard.press('c')
     await app.type('实收现金', '200')
     await app.tap('确认')

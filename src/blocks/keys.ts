@@ -130,8 +130,9 @@ function listen(event: KeyboardEvent) {
   }
 
   const target = event.target as HTMLInputElement
-  // An amount takes no letters: they are the page's.
-  const inField = target.matches(':read-write') && !(target.type === 'number' && /^[a-z]$/i.test(key))
+  // An amount takes no letters: they are the page's. What comes as quickly after one may be of the same code.
+  const isForPad = /^[a-z]$/i.test(key) || (key.length === 1 && held && !(held.place instanceof HTMLElement))
+  const inField = target.matches(':read-write') && !(target.type === 'number' && isForPad)
   const pad = inField ? undefined : newest('pad')
   if (key.length === 1 && (code || key !== ' ')) {
     const place = inField ? target : pad
