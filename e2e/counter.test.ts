@@ -4,7 +4,7 @@ import { cardReader } from '#store/components.ts'
 import * as deductMoney from '#store/deductMoney.ts'
 import { openLedger } from '../server/ledger/ledger.ts'
 import { App, journey } from './app.ts'
-import { pressTwice } from './screen.ts'
+import { press, pressTwice } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
 
 const balances = ({ server }: App, card: string) =>
@@ -313,6 +313,17 @@ journey('what is scanned right after a card is for her, however late the answers
 journey('recharges with a package and its gifts', async (app) => {
   await app.open('/service/rechargemoney')
   await readCard(app, '10002')
+  const amounts = ['充值金额', '赠送金额'].map((name) => app.field(name))
+  for (const field of amounts) await field.fill('234')
+  await app.tap('结账')
+  await app.tap('关闭')
+  await app.gone('收银结账')
+  // Whoever taps before the first digit types one more.
+  for (const field of amounts) {
+    await press(field, { position: { x: 3, y: 20 } })
+    await app.page.keyboard.type('1')
+    await expect.poll(() => field.inputValue()).toBe('1234')
+  }
   await app.tap('充值套餐')
   await app.row('充300送30').tap('¥300')
   await app.tap('固定面额')

@@ -48,11 +48,24 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
   const shown = () => newest ?? text.value
   /** It came from elsewhere, such as a fixed amount, or was used: what is typed next takes its place. */
   let isChosen = false
+  /** The cashier has typed that herself. */
+  let isUsed = false
   watch(text, (now) => {
-    if (now !== newest) isChosen = document.activeElement !== element()
+    if (now === newest) return
+    isChosen = document.activeElement !== element()
+    isUsed = false
   }, { flush: 'sync' })
-  onMounted(() => element().addEventListener('focus', () => isChosen && element().select()))
+  onMounted(() => {
+    element().addEventListener('focus', () => isChosen && element().select())
+    // Whoever taps a digit corrects just that. A phone would leave all selected.
+    element().addEventListener('pointerdown', () => {
+      if (!isUsed) return
+      isChosen = isUsed = false
+      element().setSelectionRange(0, 0)
+    })
+  })
   if (till) till.useUp = () => {
+    isUsed ||= !isChosen
     isChosen = true
     if (document.activeElement === element()) element().select()
   }
