@@ -103,6 +103,7 @@ journey("charges a member her level's price for what was chosen before, holds th
 
 journey('tells of what a member did not take the last time, and of nothing that belongs to the sale under way', async (app) => {
   const left = '购物车中有上次未结账的商品'
+  const { server } = app
   const isTold = () => app.page.getByText(left).count()
   await app.open('/service/consume')
   await scan(app, '6910000070')
@@ -153,6 +154,18 @@ journey('tells of what a member did not take the last time, and of nothing that 
   await app.see('陆一鸣')
   await app.see(left)
   await app.see('共 1 件')
+
+  // Also where the next guest's goods are scanned while it is still being read.
+  await app.tap('重置')
+  await scan(app, '6910000080')
+  await app.see('共 1 件')
+  await app.open('/service/addduration')
+  server.next(commonConsume.getShoppingCartList, { delay: 600 })
+  await app.open('/service/consume')
+  await app.tap('关闭')
+  await scan(app, '6910000070')
+  await app.see(left)
+  await app.see('共 2 件')
 })
 
 journey('goods go with the right card, at the price that was typed, also where the server leaves them behind', async (app) => {
