@@ -344,6 +344,13 @@ journey('Tab leads from a card to the guns, and Enter chooses none that nobody h
   await keyboard.press('Tab')
   await app.see('沈清禾')
   await app.ledTo('1号枪')
+  // Also after a wrong gun was given up.
+  await app.tap('2号枪')
+  await keyboard.type('90\n')
+  await app.tap('清除')
+  await app.control('计价').waitFor()
+  await keyboard.press('Tab')
+  await app.ledTo('1号枪')
 }, { width: 1280, height: 800 })
 
 journey('a customer pays for the fuel that her own cashier has entered last', async (app) => {
