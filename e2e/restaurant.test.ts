@@ -338,6 +338,22 @@ journey('says what was ordered for a table whose guests confirm late', async (ap
   await app.skip(3000)
   await app.see('竹里还有未结账的菜品')
   expect(await receipt(app)).toContain('微信支付 ¥9.00')
+
+  // The same where the server takes long to make the bill.
+  await openTable(app, '听雨')
+  await app.row('蛋黄酥').tap('添加')
+  await billGuest(app)
+  const billed = Promise.withResolvers<void>()
+  server.next(consumeOrder.orderSetData, { after: billed.promise })
+  await payCash(app, '9')
+  await app.see('正在结账')
+  await app.skip(10_000)
+  await app.tap('稍后处理')
+  await app.row('听雨').tap('加单')
+  await app.row('绿豆糕').tap('添加')
+  await app.see('¥15')
+  billed.resolve()
+  await app.see('听雨还有未结账的菜品')
 })
 
 journey('asks a table for all its dishes at once when the code for some of them is given up', async (app) => {

@@ -103,7 +103,8 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
           return next && printed.then(goOn)
         } else {
           tellLate(payment)
-          if (!isLate) return printReceipts(bill?.printTemplateData, payment.change, payerOf(payment))
+          if (isLate) tellWhatIsOwed(payment)
+          else return printReceipts(bill?.printTemplateData, payment.change, payerOf(payment))
         }
       },
     })
