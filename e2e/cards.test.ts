@@ -260,6 +260,25 @@ journey('sells packages of uses and minutes', async (app) => {
   expect(app.server.check()).toEqual([])
 })
 
+journey('asks a member for no other payment while her code for the same uses has no answer', async (app) => {
+  await app.open('/service/addcount')
+  await readCard(app, '10001')
+  await pick(app, '选择商品', '茶艺体验课', { search: true })
+  await app.tap('结账')
+  await stepAside(app)
+  await app.see('总次数: 0')
+  await app.gone('收银结账')
+  await scan(app, '10001')
+  await app.see('总次数: 1')
+  await app.tap('结账')
+  await app.tap('现在处理')
+  await app.see('请顾客在手机上确认付款')
+  await app.skip(3000)
+  await app.tap('稍后处理')
+  await expect.poll(() => app.control('结账').isEnabled()).toBe(true)
+  expect(await app.page.getByRole('dialog').count()).toBe(0)
+})
+
 journey('prices fuel again when the amount, the gun or the customer is another', async (app) => {
   const { server } = app
   const enter = async (amount: string) => {

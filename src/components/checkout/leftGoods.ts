@@ -7,12 +7,14 @@ import type { Fields, Id, Reply } from '#store/operation.ts'
 // Guests share one cart. What one of them is still paying for, or has no bill of, would be paid for twice among the next one's goods.
 // A member comes back to her own: what she has paid for is not to mix with what she takes now, as a late bill may take the whole row.
 
-const rowsOf = (payload: Fields = {}) => (payload.goodsData ?? payload.carFoodIds ?? []) as Id[]
+/** Some pages tell of whole rows, others of their ids. */
+const rowsOf = ({ goodsData, carFoodIds, rechargeBufferData }: Fields = {}) =>
+  ((goodsData ?? carFoodIds ?? rechargeBufferData ?? []) as (Id | { id: Id })[]).map((row) => typeof row === 'object' ? row.id : row)
 
 const rowsLeft = (scene: string, member: Id = 0) => unbookedPayments().filter((payment) => payment.scene === scene && !(member && payment.undecided))
   .flatMap(({ payload }) => rowsOf(payload))
 
-/** Whether it is for part of what is about to be sold: the dishes of a table stay there until they are billed. */
+/** Whether it is for part of what is about to be sold: what a table or a member has chosen stays there until it is billed. */
 export const isForSame = ({ payload }: Payment, next?: Fields) => rowsOf(payload).some((row) => rowsOf(next).includes(row))
 
 /** Whether guests may have left something in their cart, or a member in hers. */
