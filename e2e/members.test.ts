@@ -31,8 +31,11 @@ journey('opens a card with a paid package: however often the form is refused, it
     await app.tap('支付')
     // What stands in brackets is its key.
     await app.see('现金支付 (C)')
-    await app.page.keyboard.press('b')
+    await app.page.keyboard.down('b')
     await app.ledTo('银行卡支付')
+    // It is held a little long.
+    await app.page.keyboard.down('b')
+    await app.page.keyboard.up('b')
     // The letters of a code are no keys.
     await scan(app, 'https://u.example.com/C1')
     await app.see(/已选其他支付方式，没有扣款/)

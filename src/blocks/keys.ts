@@ -133,7 +133,8 @@ function listen(event: KeyboardEvent) {
   // An amount takes no letters: they are the page's. What comes as quickly after one may be of the same code.
   const isForPad = /^[a-z]$/i.test(key) || (key.length === 1 && held && !(held.place instanceof HTMLElement))
   const inField = target.matches(':read-write') && !(target.type === 'number' && isForPad)
-  const pad = inField ? undefined : newest('pad')
+  // A letter that is held a little long is one.
+  const pad = inField || (repeat && isForPad) ? undefined : newest('pad')
   if (key.length === 1 && (code || key !== ' ')) {
     const place = inField ? target : pad
     if (place && !undo.has(place)) undo.set(place, pad ? pad.keep() : keepText(target))
