@@ -166,6 +166,16 @@ journey('tells of what a member did not take the last time, and of nothing that 
   await scan(app, '6910000070')
   await app.see(left)
   await app.see('共 2 件')
+
+  // And where a booking was paid for, or put off, before that.
+  await app.open('/service/addduration')
+  const { id } = server.db.sql.get`SELECT id FROM bookings WHERE member IS NOT NULL AND bill IS NULL`!
+  await app.open(`/service/consume?reserveId=${id}`)
+  await app.see('换卡')
+  await app.see('共 1 件')
+  await app.tap('重置')
+  await app.see(left)
+  await app.see('共 2 件')
 })
 
 journey('goods go with the right card, at the price that was typed, also where the server leaves them behind', async (app) => {

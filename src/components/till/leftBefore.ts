@@ -13,11 +13,13 @@ export function useLeftBefore(member: Readonly<Ref<{ id: Id } | undefined>>, tit
   /** Nobody yet, or a guest, who has no number. */
   let served: string | null = recall('customer')
   let isNew = served === null
+  /** Whether the guests' cart was read: a booking comes before it. */
+  let isKnown = !isNew
   let close = () => {}
   onBeforeUnmount(() => close())
 
   function serve(id: string) {
-    isNew = id !== '' && id !== served
+    isNew = id ? id !== served : !isKnown
     served = id
     keep('customer', id)
   }
@@ -36,6 +38,7 @@ export function useLeftBefore(member: Readonly<Ref<{ id: Id } | undefined>>, tit
       close = notify.fail(title, caption, { timeout: 5000 })
     }
     isNew = false
+    if (!served) isKnown = true
     if (served === null) serve('')
   }
 }
