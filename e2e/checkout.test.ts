@@ -229,6 +229,8 @@ journey('whoever has to sign in again while a customer pays finds nothing over t
   await app.tap('微信支付')
   await scan(app, '4444')
   await app.see('请顾客在手机上确认付款')
+  // Until then nothing is charged.
+  await expect.poll(() => app.server.db.sql.get`SELECT 1 FROM pay_orders WHERE state = 'pending'`).toBeDefined()
   app.server.db.sql.run`UPDATE sessions SET expires = 1`
   await app.skip(3000)
   await app.see(/登录信息过期/)
