@@ -276,7 +276,7 @@ journey('asks a member for no other payment while her code for the same uses has
   await app.skip(3000)
   await app.tap('稍后处理')
   await expect.poll(() => app.control('结账').isEnabled()).toBe(true)
-  expect(await app.page.getByRole('dialog').count()).toBe(0)
+  await expect.poll(() => app.page.getByRole('dialog').count()).toBe(0)
 })
 
 journey('prices fuel again when the amount, the gun or the customer is another', async (app) => {
