@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import * as checkin from '#store/checkin.ts'
 import * as kmjh from '#store/kmjh.ts'
+import * as paidreg from '#store/paidreg.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
 import { press } from './screen.ts'
@@ -110,6 +111,11 @@ journey('opens cards with a new package as soon as it is there, and says what a 
   await app.see('赠送：会员级别权益')
   await app.type('赠送积分', '30')
   await app.tap('保存')
+  app.server.next(paidreg.getItemData, 'refuse')
+  await app.row('邻居卡').act('修改')
+  await app.tap('重新读取')
+  await app.see('赠送：30积分，会员级别权益')
+  await app.tap('返回')
   await app.row('邻居卡').see('30积分')
   await app.open('/member/list/addMember')
   await app.tap('邻居卡')
