@@ -164,10 +164,12 @@ describe('a payment by the customer\'s code', () => {
 
 test('a card is opened with the package that was paid for, once', async () => {
   const offer = (await call(paidreg.getListData, { status: 1 })).data.find(({ pp_type }) => Number(pp_type) === 2)!
-  const buy = (pp_give_balance: unknown) =>
-    settle(call, { scene: 'paidreg', amount: offer.pp_selling_price, payload: { paidRegPackageId: offer.id, pp_give_balance } }, (checkout) => addCash(checkout, 200))
-  expect((await buy(60)).message).toBe('该开卡套餐的赠送已变化，请重新选择')
-  const { data } = await buy(offer.pp_give_balance)
+  const { pp_give_balance, pp_member_level, coupon, count } = offer
+  const shown = { pp_give_balance, pp_member_level, gifts: [...coupon!, ...count!].map(({ id }) => id) }
+  const buy = (changed: Partial<typeof shown> = {}) =>
+    settle(call, { scene: 'paidreg', amount: offer.pp_selling_price, payload: { paidRegPackageId: offer.id, ...shown, ...changed } }, (checkout) => addCash(checkout, 200))
+  for (const other of [{ pp_give_balance: 60 }, { pp_member_level: 1 }, { gifts: [...shown.gifts, 1] }]) expect((await buy(other)).message).toBe('该开卡套餐的赠送已变化，请重新选择')
+  const { data } = await buy()
   const form = { mem_memberCardNum: '10002', mem_memberName: '新客', mem_memberMobile: '19911112222', membercardlevel_id: 1, paidregPayInfo: { packageInfo: offer, payInfo: paid(data.id) } }
   expect(await call(memberList.setData, form)).toMatchObject({ code: 400, message: '该卡号已被使用' })
   const opened = await call(memberList.setData, { ...form, mem_memberCardNum: '77001' })

@@ -34,12 +34,15 @@ export function openingWith(db: Database, packageId: unknown, now: number): Open
   }
 }
 
+const promised = ['pp_give_balance', 'pp_give_integral', 'pp_member_level', 'pp_is_level_equity'] as const
+
 /** Paid before the member exists: her card is opened with what the package gives. */
 export function openingSale({ paidRegPackageId, ...shown }: Fields, { db, now }: Context): Sold {
   const opening = openingWith(db, paidRegPackageId, now)
   const offer = findRecord(db, 'cardPackage', paidRegPackageId)!
   // The customer has been told what the page showed.
-  const isOther = (field: 'pp_give_balance' | 'pp_give_integral') => shown[field] !== undefined && formatAmount(shown[field]) !== formatAmount(offer[field])
-  if (isOther('pp_give_balance') || isOther('pp_give_integral')) refuse('该开卡套餐的赠送已变化，请重新选择')
+  const isOther = (field: typeof promised[number]) => shown[field] !== undefined && formatAmount(shown[field]) !== formatAmount(offer[field])
+  const gifts = [offer.coupon, offer.count, offer.timing].flatMap((given = []) => given.map(({ id }) => id))
+  if (promised.some(isOther) || (shown.gifts !== undefined && String(shown.gifts) !== String(gifts))) refuse('该开卡套餐的赠送已变化，请重新选择')
   return { due: opening.due, data: { opening } }
 }

@@ -7,6 +7,7 @@ import { showMoney } from '#blocks/units.ts'
 import { isVerdict } from '#components/checkout/charge.ts'
 import { settleEarlier, takePayment } from '#components/checkout/takePayment.ts'
 import { lastSales } from '#components/checkout/useBill.ts'
+import { giftsIn } from '#components/gifts/gifts.ts'
 import type { MemberLevel } from '#store/memberLevel.ts'
 import { ALREADY_OPENED, setData, type MemberChange } from '#store/memberList.ts'
 import type { Id } from '#store/operation.ts'
@@ -61,8 +62,9 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
       if (!due.value) return true
       // An earlier payment may be another customer's than the one whose data are in the form: the cashier looks again.
       if (!(await settleEarlier(keep, { next: {}, kind: 'plugin' })) || payment.value) return false
-      const { pp_give_balance, pp_give_integral } = offer.value!
-      const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value, pp_give_balance, pp_give_integral }
+      const { pp_give_balance, pp_give_integral, pp_member_level, pp_is_level_equity } = offer.value!
+      const gifts = Object.values(giftsIn(offer.value)).flatMap((given) => given.map(({ id }) => id))
+      const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value, pp_give_balance, pp_give_integral, pp_member_level, pp_is_level_equity, gifts }
       const paid = await takePayment({ scene, amount: due.value, customer, payload }, { kind: 'plugin' })
       // The server may have refused what was offered before.
       if (!paid) packages.refresh()
