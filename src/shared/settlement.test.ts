@@ -336,6 +336,11 @@ test('the main card pays beyond the member\'s own balance, and no longer when it
   expect(obstacle(useMainCard(paid, 'zfkUseMainBalanceStatus', 0))).toBe('储值支付超出可用金额')
   const empty = typeAmount(pay(open(300), 'rechargePay'), 'rechargePay', 0)
   expect(values(useMainCard(empty, 'zfkUseMainBalanceStatus', 1))).toEqual([300])
+  // Her own card was chosen first, and has paid as much as it could.
+  const shared = useMainCard(pay(open(600), 'rechargePay'), 'zfkUseMainBalanceStatus', 1)
+  expect([values(shared), values(useMainCard(shared, 'zfkUseMainBalanceStatus', 0))]).toEqual([[500], [100]])
+  const typed = typeAmount(pay(open(600), 'rechargePay'), 'rechargePay', 60)
+  expect(values(useMainCard(typed, 'zfkUseMainBalanceStatus', 1))).toEqual([60])
 })
 
 test('the record keeps its names; that of plug-ins is smaller and charges by its own key', () => {

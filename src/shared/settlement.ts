@@ -354,9 +354,10 @@ type Purse = 'zfkUseMainBalanceStatus' | 'zfkUseMainIntegralStatus'
 export function useMainCard(checkout: Checkout, purse: Purse, on: 0 | 1): Checkout {
   const now = derive({ ...checkout, [purse]: on })
   const key = purse === 'zfkUseMainBalanceStatus' ? 'rechargePay' : 'pointPay'
-  // Chosen before, it could pay nothing until now.
-  const isEmpty = now.nowPaymentMethod.some((entry) => entry.key === key && !entry.value)
-  return isEmpty ? addPayment(removePayment(now, key), now.paymentMethodData.find((method) => method.key === key)!) : now
+  const entry = now.nowPaymentMethod.find((one) => one.key === key)
+  // Chosen before, it paid as far as the other card went.
+  const wentAllTheWay = entry && (!entry.value || entry.value === limitOf(checkout, key))
+  return wentAllTheWay ? typeAmount(now, key, Math.min(formatAmount(entry.value + stillDue(now)), limitOf(now, key))) : now
 }
 
 export type Chosen = Pick<Snapshot, typeof choices[number]>
