@@ -354,6 +354,7 @@ journey('Tab leads from a card to the guns, and Enter chooses none that nobody h
   await app.open('/youka/oilconsume')
   await readCard(app, '10003')
   await keyboard.type('200\n')
+  await app.see('请先选择油枪')
   expect(await app.control('1号枪').getAttribute('aria-checked')).toBe('false')
   await keyboard.press('Tab')
   await app.ledTo('1号枪')
@@ -363,8 +364,10 @@ journey('Tab leads from a card to the guns, and Enter chooses none that nobody h
   await keyboard.press('Tab')
   await app.see('沈清禾')
   await app.ledTo('1号枪')
-  // Also after a wrong gun was given up.
+  // The amount is for the gun that is chosen then, until she types another one.
   await app.tap('2号枪')
+  await expect.poll(() => app.field('机显金额').inputValue()).toBe('200')
+  // Also after a wrong gun was given up.
   await keyboard.type('90\n')
   await app.tap('清除')
   await app.control('计价').waitFor()
