@@ -103,6 +103,15 @@ test('the change is shown until the next sale begins', async () => {
   await vi.waitFor(() => expect(provided.value.change.value).toBe(0))
 })
 
+test('a payment that is only promised is not told as a success', async () => {
+  const { checkOut } = page(done)
+  const promised = payment()
+  promised.result.type = 0
+  answers.push(promised)
+  await checkOut()
+  expect(vi.mocked(notify.ok).mock.calls).toEqual([['付款已提交', '到账后自动完成', expect.anything()]])
+})
+
 test('an earlier payment is settled by itself, and never takes the place of the sale on the page', async () => {
   const { checkOut, submitted, reset, amount } = page(done, done)
   const earlier = payment({ customer: '陆一鸣', at: Date.parse('2026-01-02 08:40') })

@@ -115,7 +115,10 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
   function finishSale(payment: Payment) {
     const { change: returned = 0 } = payment
     tellWhatIsOwed(payment)
-    notify.ok(texts.title ?? '成功', returned ? `${texts.done}，找零 ${showMoney(returned)}` : texts.done, { timeout: 5000 })
+    // The money is only promised, and what a recharge gives comes with it.
+    const isPromised = payment.result.type === 0 && !payment.undecided
+    const [title, done] = isPromised ? ['付款已提交', '到账后自动完成'] : [texts.title ?? '成功', texts.done]
+    notify.ok(title, returned ? `${done}，找零 ${showMoney(returned)}` : done, { timeout: 5000 })
     if (!onScreen) return
     onBooked()
     change.value = returned
