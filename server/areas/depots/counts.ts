@@ -39,8 +39,8 @@ function bookedAt({ goods, specification, after }: Drafted & Pick<Counted, 'afte
   const now = stockOf(db, store, goods, specification, depot)
   if (after === undefined) return now
   const moved = db.sql.get`SELECT coalesce(sum(amount), 0) amount FROM stock_changes JOIN documents ON documents.id = document
-    WHERE stock_changes.id > ${after} AND stock_changes.store = ${store} AND goods = ${goods} AND specification = ${specification}
-      AND depot = coalesce(${depot ?? null}, depot) AND kind <> 'erpCheck'`!
+    WHERE stock_changes.id > ${after} AND stock_changes.store = ${store} AND goods = ${goods} AND specification = ${specification} AND kind <> 'erpCheck'
+      AND coalesce(depot = ${depot ?? null}, depot IN (SELECT depot FROM shelves WHERE store = ${store} AND goods = ${goods} AND specification = ${specification}))`!
   return formatAmount(now - yuan(moved.amount))
 }
 

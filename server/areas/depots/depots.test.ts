@@ -222,7 +222,11 @@ test('a closed depot sells and takes nothing, but can be counted and emptied', a
   expect(() => book({ kind: 'erpTurn', lines: [line(1, { depot: front, target: back })] })).toThrow(refused)
 
   book({ kind: 'erpCheck', lines: [line(inBack + 1, { depot: back })] })
+  // What comes from there while the shop is counted was not on its shelves before.
+  await call(erpChange.addBufferData, { goodsCode: cake.code, more: inFront })
   book({ kind: 'erpTurn', lines: [line(inBack + 1, { depot: back, target: front })] })
+  expect(await counted()).toMatchObject([{ gic_number: inFront, eb_goodsNumber: inFront }])
+  await call(erpChange.delAll, undefined)
   expect([held(cake, back), held(cake)]).toEqual([0, inFront + inBack + 1])
   await set(back, 1)
 })
