@@ -64,6 +64,13 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   await scan(app, codes.桂花糕)
   await keyboard.type('3')
   await app.see('本次退款金额：¥7.2')
+  // Whoever is refused types on where she was.
+  await keyboard.press('Enter')
+  await keyboard.press('Enter')
+  server.next(erpIn.editOutAdd, 'refuse')
+  await app.tap('确定')
+  await app.see('操作失败，请稍后再试')
+  await app.row('蛋黄酥').ledTo('本次退货数')
   server.next(erpIn.editOutAdd, 'drop')
   await app.row('桂花糕').field('本次退货数').focus()
   await keyboard.press('Enter')
