@@ -111,7 +111,7 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   await app.see('可能已经成功')
   await app.tap('确认付款')
   await app.see('欠款已变化，请核对后再提交')
-  await app.see('剩余欠款：')
+  await app.see('已付金额：26.7')
   expect([made(app, 'erpOut').length - returns, made(app, 'erpIn')[0]]).toEqual([2, { due: 46.7, paid: 20, owed: 20 }])
   expect(server.check()).toEqual([])
 }, { width: 1280, height: 800 })
