@@ -21,6 +21,9 @@ export function changeBy(counted: unknown, before: unknown): Required<Pick<Recor
     : { figure: '不变', color: 'muted' }
 }
 
+/** How many different goods there are: those that lie in two depots have a line for each. */
+export const kindsIn = (lines: StockTakeLine[]) => new Set(lines.map(({ gic_name, gic_speName }) => goodsName(gic_name, gic_speName))).size
+
 /** A line of a stock-take, with what it has changed: in its depot, or without one in all. */
 export function countText(line: StockTakeLine): RecordText {
   const { depot, gic_speName, gic_inventoryChangeType } = line
