@@ -26,7 +26,7 @@ const reply = <Data>(data: Data, code = 200, message = ''): Reply<Data> => ({ co
 function openDraft(keepsNumbers: boolean, one: 0 | 1) {
   records = { app_user_info: JSON.stringify({ keeps_numbers: keepsNumbers }), ...records }
   const lines = new Map<string, number>()
-  const server = { isReached: true, asked: [] as unknown[] }
+  const server = { isReached: true, asked: [] as unknown[], ready: Promise.resolve() }
   const place: { depot?: number } = {}
   const draft = useDraft<{ id: string; eb_goodsName: string; eb_goods_code?: string; pieces: number }>({
     name: () => 'draft',
@@ -40,6 +40,7 @@ function openDraft(keepsNumbers: boolean, one: 0 | 1) {
       if (!server.isReached) throw new Error('网络连接失败')
       if (goodsCode === '99') return reply(0, 400, '没有这个条码的商品')
       if (goodsCode === '6' && (lines.get('6') ?? 0) + more > 6) return reply(0, 400, '库存不足，只剩6')
+      await server.ready
       const line = depot_id ? `${goodsCode}@${depot_id}` : goodsCode
       lines.set(line, (lines.get(line) ?? 0) + (keepsNumbers ? more : one))
       return reply(1)
@@ -137,6 +138,26 @@ test('a number that was dismissed is no part of the next one', async () => {
   if (draft.scanned) await draft.setQuantity(draft.scanned.scan, 42)
   else scan('1', 42)
   await vi.waitFor(() => expect([...lines]).toEqual([['1', 42]]))
+})
+
+test('a number can be dismissed once nothing of it is on its way, and whoever has done so hears when it arrives', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const { draft, lines, server, scan } = openDraft(true, 0)
+  server.isReached = false
+  scan('1')
+  await vi.waitFor(() => expect(draft.lost).toHaveLength(1))
+  server.isReached = true
+  let arrive = () => {}
+  server.ready = new Promise((resolve) => (arrive = resolve))
+  void draft.setQuantity(draft.scanned!.scan, 41)
+  expect(draft.lost).toHaveLength(0)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(draft.lost).toEqual([{ code: '1', quantity: 41 }])
+  draft.dismiss('1')
+  arrive()
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(notices).toContain('1 忽略前已经发送，请核对数量'))
+  expect([...lines]).toEqual([['1', 41]])
 })
 
 test('what a colleague has counted in another depot is no part of what lies here', async () => {

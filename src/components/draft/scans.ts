@@ -1,6 +1,7 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { now } from '#base/clock.ts'
+import { notify } from '#base/notify.ts'
 import { desk, readRecord, writeRecord, type Scan } from '#base/storage.ts'
 import { inTime, isInDoubt } from '#blocks/call.ts'
 import { newNumber, withNumber } from '#blocks/once.ts'
@@ -20,7 +21,13 @@ export function useScans(draft: () => string) {
     writeRecord('app_unsent_scans', stored.value)
   }
 
-  const lost = computed(() => stored.value.filter((scan) => scan.draft === here() && !onTheirWay.has(scan.number)))
+  /** Whoever dismisses a code means all that was said of it: it waits until none of that is on its way. */
+  const lost = computed(() => {
+    const scans = stored.value.filter((scan) => scan.draft === here())
+    const sent = scans.filter(({ number }) => onTheirWay.has(number)).map(({ code }) => code)
+    return scans.filter(({ code }) => !sent.includes(code))
+  })
+  const dismissed = new Set<string>()
 
   return {
     /** What got no answer. */
@@ -50,9 +57,10 @@ export function useScans(draft: () => string) {
     },
 
     /** Sends it. An answer may still come when nobody waits for it any more. */
-    send<Data>({ number }: Scan, request: () => Promise<Reply<Data>>) {
+    send<Data>({ number, code: goods }: Scan, request: () => Promise<Reply<Data>>) {
       const reply = withNumber(request, number)
       reply.then(({ code }) => {
+        if (code === 200 && dismissed.delete(number)) notify.fail('注意', `${goods} 忽略前已经发送，请核对数量`)
         if (code !== 401 && !isInDoubt(code)) store((scans) => scans.filter((scan) => scan.number !== number))
       }, () => {})
       const known = inTime(reply)
@@ -67,6 +75,7 @@ export function useScans(draft: () => string) {
 
     dismiss(code: string) {
       const gone = lost.value.filter((scan) => scan.code === code).map(({ number }) => number)
+      for (const number of gone) dismissed.add(number)
       store((scans) => scans.filter(({ number }) => !gone.includes(number)))
     },
   }
