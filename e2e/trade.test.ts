@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import * as erpDepot from '#store/erpDepot.ts'
 import * as erpIn from '#store/erpIn.ts'
 import * as erpPayment from '#store/erpPayment.ts'
 import * as erpSales from '#store/erpSales.ts'
@@ -145,6 +146,11 @@ journey('the number typed for unknown goods buys nothing else, and its Enter goe
   await keyboard.press('Enter')
   await app.row('蛋黄酥').see('¥3.1')
   expect(await page.getByRole('listitem').count()).toBe(2)
+  // A depot that isn't read yet is not a closed one.
+  server.next(erpDepot.getAllData, { delay: 1000 })
+  await page.reload()
+  await app.row('蛋黄酥').see('¥3.1')
+  expect(await app.row('蛋黄酥').field('入库仓库').textContent()).not.toContain('已停用的仓库')
 
   await app.open('/erp/change/edite')
   await scan(app, codes.桂花糕)
