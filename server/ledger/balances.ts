@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto'
 import type { Database } from '../kit/database.ts'
-import { findRecord } from '../kit/records.ts'
+import { findRecord, type Stored } from '../kit/records.ts'
 import { refuse } from '../kit/refuse.ts'
 import { after } from '../kit/times.ts'
 import { hundredths, largest } from './amounts.ts'
@@ -79,15 +79,15 @@ function cardFor({ db: { sql }, desk }: Books, member: number, change: Exclude<C
 }
 
 /** Issues a coupon: to a member, who may have it by a bill, or as a code that somebody will take. */
-export function issueCoupon({ db, desk: { now } }: Books, id: number, { member, bill }: Partial<Cause> = {}) {
-  const coupon = findRecord(db, 'coupon', id)
+export function issueCoupon({ db, desk: { now } }: Books, given: number | Stored<'coupon'>, { member, bill }: Partial<Cause> = {}) {
+  const coupon = typeof given === 'number' ? findRecord(db, 'coupon', given) : given
   if (!coupon) return
   const [starts, ends] = String(coupon.cou_dateType) === '1'
     ? [Number(coupon.cou_startTime), Number(coupon.cou_endTime)]
     : [now, after(now, Number(coupon.cou_startDay), Number(coupon.cou_endDay))]
   const code = checkOffCode()
   db.sql.run`INSERT INTO held_coupons (coupon, name, goods, code, member, state, created, received, starts, ends, given_by)
-    VALUES (${id}, ${String(coupon.cou_title)}, ${JSON.stringify(coupon.bindProperty?.goodsList ?? [])}, ${code}, ${member ?? null}, ${member ? 2 : 1}, ${now}, ${member ? now : 0}, ${starts}, ${ends}, ${bill ?? null})`
+    VALUES (${coupon.id}, ${String(coupon.cou_title)}, ${JSON.stringify(coupon.bindProperty?.goodsList ?? [])}, ${code}, ${member ?? null}, ${member ? 2 : 1}, ${now}, ${member ? now : 0}, ${starts}, ${ends}, ${bill ?? null})`
   return code
 }
 

@@ -1,3 +1,4 @@
+import type { Stored } from '../kit/records.ts'
 import type { DocumentKind } from './kinds.ts'
 
 // What a document is made of. Amounts are yuan.
@@ -82,8 +83,8 @@ export interface Gains {
   points?: number | Change[]
   growth?: number | Change[]
   cards?: CardChange[]
-  /** Coupons given, by the ids of their records. */
-  coupons?: number[]
+  /** Coupons given, by the ids of their records, or as they were promised. */
+  coupons?: (number | Stored<'coupon'>)[]
   instalments?: Instalment[]
 }
 

@@ -20,7 +20,7 @@ declare module '../../kit/records.ts' {
 
 const rules = serveGiftRule({
   kind: 'cardSecretRule',
-  nameOf: ({ pkp_name }) => pkp_name, level: 'pkp_member_level', isSold: true,
+  nameOf: ({ pkp_name }) => pkp_name, level: 'pkp_member_level', sold: 'pkp_is_level_equity',
   list: kmjh.getListData, read: kmjh.getItemData, part: 'package', save: kmjh.addData, remove: kmjh.delAll,
   filters: { packageName: ['pkp_name'], packageType: 'pkp_type', packageStatus: 'pkp_status' },
   blank: { pkp_type: 1, pkp_status: 1 },

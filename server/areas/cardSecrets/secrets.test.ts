@@ -85,17 +85,28 @@ test('a closed rule makes no new codes, and those that were sold still hold', as
   expect(await memberOf(id)).toMatchObject({ mem_memberMoneyCount: 100, mem_countCoupon: 1 })
 })
 
-test('a code gives as many uses as its package had when it was sold', async () => {
+test('a code gives what its gifts and its level were when it was sold', async () => {
   const [offer] = (await call(goodsCount.getAllData, {})).data
   const lines = offer!.rechargeDetail!
-  const rule = await newRule({ countData: [offer!] })
+  const gold = levelNamed('金卡会员')
+  const { data: voucher } = await call(qvCoupon.addData, {
+    cou_title: '满20减2', cou_type: 2, cou_fill: 20, cou_minus: 2, cou_couponProperty: 6, cou_dateType: 2, cou_startDay: 3, cou_endDay: 5, bindProperty: { goodsList: [] },
+  }) as { data: qvCoupon.Coupon }
+  await call(memberLevel.setData, { id: gold, mcl_gift_money: 30, bindGiveCoupon: [voucher] })
+  const rule = await newRule({ pkp_member_level: gold, pkp_is_level_equity: 1, countData: [offer!] })
   await make(rule, 1)
+
   await call(goodsCount.setData, { id: offer!.id, recPackageInfo: offer!, specNewsData: lines.map((line) => ({ ...line, grc_count: 1 })) })
+  await call(memberLevel.setData, { id: gold, mcl_gift_money: 0, bindGiveCoupon: [] })
+  await call(qvCoupon.addData, { id: voucher.id, cou_startDay: 1, bindProperty: { goodsList: [{ goodsId: 999_999, specId: 0, goodsName: '', goodsPrice: 0 }] } })
+  expect((await call(qvCoupon.delData, [voucher.id])).message).toBe('【开业卡】赠送满20减2，不能删除')
 
   const [{ pkl_card_secret: secret }] = await secretsOf(rule) as [kmjh.CardSecret]
   expect((await call(kmjh.getMemberCardData, { cardSecret: secret })).data.count).toMatchObject([{ rechargeDetail: lines }])
   const { data: { id } } = await redeem(secret, '13800000041')
   expect((await call(deductCount.getListData, { mId: id })).data).toMatchObject(lines.map(({ grc_count }) => ({ mrc_count: grc_count })))
+  expect((await memberOf(id)).mem_memberMoneyCount).toBe(130)
+  expect(server.db.sql.get`SELECT goods, (ends - starts) / 86400 days FROM held_coupons WHERE member = ${id} AND coupon = ${voucher.id}`).toEqual({ goods: '[]', days: 3 })
 })
 
 test('a code tops up the card with that phone number, not one whose card number it became', async () => {
@@ -114,6 +125,7 @@ test('a code is not used up while something that it or its level gives has ended
   const lasts = (grp_endTime: number) => call(goodsCount.setData, {
     id: offer!.id, recPackageInfo: { ...offer, grp_timeType: '3', grp_startTime: 1, grp_endTime }, specNewsData: offer!.rechargeDetail!,
   })
+  await lasts(4e9)
   const rule = await newRule({ countData: [offer!] })
   await make(rule, 1)
   const secret = (await secretsOf(rule))[0]!.pkl_card_secret

@@ -52,7 +52,7 @@ export function redeem(code: unknown, { phone, name }: Redeemer, desk: Pick<Cont
   const reason = whyUnusable(holder, now)
   if (reason) refuse(reason)
 
-  const equity = Number(rule.pkp_is_level_equity) === 1 && level
+  const equity = Number(rule.pkp_is_level_equity) === 1 && level && { ...level, ...rule.sold?.[level.id] }
   if (equity) mustLast(endedGiftsOf(db, member, equity, now))
   const { data, ...ofLevel } = equity ? firstGiftsOf(db, member, equity, now) : {}
   const bill = ledger.book({

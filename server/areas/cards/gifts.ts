@@ -1,7 +1,5 @@
 import { formatAmount } from '#shared/amount.ts'
 import type { Id } from '#store/operation.ts'
-import type { CountPackage } from '#store/goodsCount.ts'
-import type { TimePackage } from '#store/goodsTiming.ts'
 import type { Gifts } from '#store/qvCoupon.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { records } from '../../kit/input.ts'
@@ -15,8 +13,8 @@ export interface GiftIds {
   coupon?: { id: Id }[]
   count?: { id: Id }[]
   timing?: { id: Id }[]
-  /** What the packages hold for whoever has paid for it, by their ids: they may change. */
-  sold?: Record<string, Pick<CountPackage, 'rechargeDetail'> | Pick<TimePackage, 'detail'>>
+  /** What each gift is, and what comes with the level, for whoever has paid for it: by their ids, as they may change. */
+  sold?: Record<string, object>
 }
 
 const idsOf = (gifts: unknown) => gifts === undefined ? undefined : records(gifts).map(({ id }) => ({ id: Number(id) }))
@@ -24,11 +22,28 @@ const idsOf = (gifts: unknown) => gifts === undefined ? undefined : records(gift
 /** What is kept of the gifts that a page sends; a list that it doesn't send stays as it is. */
 export const giftIds = ({ coupon, count, timing }: Gifts): GiftIds => ({ coupon: idsOf(coupon), count: idsOf(count), timing: idsOf(timing) })
 
-/** The same for a rule that is paid for before it gives anything. */
-export function soldGifts(db: Database, gifts: GiftIds): GiftIds {
-  const { count, timing } = giftRecords(db, gifts)
-  const held = [...count.map(({ id, rechargeDetail }) => [id, { rechargeDetail }]), ...timing.map(({ id, detail }) => [id, { detail }])]
-  return { ...gifts, sold: Object.fromEntries(held) }
+/**
+ * The same for a rule that is paid for before it gives anything, maybe with what a level gives: each as it is now. Only fixed dates
+ * aren't kept, as the store sets others once they have passed.
+ */
+export function soldGifts(db: Database, gifts: GiftIds, levelGiven?: unknown): GiftIds {
+  const { coupon, count, timing } = giftRecords(db, gifts)
+  const sold: Record<string, object> = {}
+  for (const { id, bindProperty, cou_dateType, cou_startDay, cou_endDay } of coupon) {
+    sold[id] = { bindProperty, ...(Number(cou_dateType) === 2 && { cou_dateType, cou_startDay, cou_endDay }) }
+  }
+  for (const { id, rechargeDetail, grp_timeType, grp_startTime, grp_endTime } of count) {
+    sold[id] = { rechargeDetail, ...(Number(grp_timeType) !== 3 && { grp_timeType, grp_startTime, grp_endTime }) }
+  }
+  for (const { id, detail, gtg_time_type, gtg_time_start, gtg_time_end } of timing) {
+    sold[id] = { detail, ...(Number(gtg_time_type) !== 3 && { gtg_time_type, gtg_time_start, gtg_time_end }) }
+  }
+  const level = findRecord(db, 'memberLevel', levelGiven)
+  if (level) {
+    const { mcl_gift_money, mcl_gift_point, coupon, count, timing } = level
+    sold[level.id] = { mcl_gift_money, mcl_gift_point, ...soldGifts(db, { coupon, count, timing }) }
+  }
+  return { ...gifts, sold }
 }
 
 const givers = new Map<KindName, { nameOf: (giver: any) => string; level?: string }>()
@@ -39,7 +54,7 @@ export const declareGiver = <Kind extends KindName>(kind: Kind, nameOf: (giver: 
 /** Why a coupon or a package can't be deleted, if so: members would get nothing. */
 export function keptForGiver({ sql }: Database, gift: keyof GiftIds, id: number, name: string) {
   const giver: Row | undefined = sql.get`SELECT * FROM records WHERE kind IN (SELECT value FROM json_each(${JSON.stringify([...givers.keys()])}))
-    AND EXISTS (SELECT 1 FROM json_each(data, ${`$.${gift}`}) WHERE value ->> 'id' = ${id}) LIMIT 1`
+    AND EXISTS (SELECT 1 FROM json_tree(data) WHERE key = 'id' AND value = ${id} AND path GLOB ${`*.${gift}[[]*`}) LIMIT 1`
   return giver !== undefined && `【${givers.get(giver.kind)!.nameOf(readRecord(giver))}】赠送${name}，不能删除`
 }
 
@@ -69,7 +84,7 @@ export function giftsOf(db: Database, giver: GiftIds, now: number) {
   return {
     gifts: {
       cards: offers.filter((offer) => !isOver(offer)).flatMap((offer) => cardsIn(offer, now)),
-      coupons: coupon.filter((each) => !hasEnded(each, now)).map(({ id }) => id),
+      coupons: coupon.filter((each) => !hasEnded(each, now)),
     },
     ended: [...offers.filter(isOver).map(({ name }) => name), ...coupon.filter((each) => hasEnded(each, now)).map(({ cou_title }) => cou_title)],
   }
