@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { notify } from '#base/notify.ts'
 import { useTransport, type Reply, type Request } from '#store/operation.ts'
 import { useMemberReader } from './memberReader.ts'
@@ -52,6 +53,16 @@ test('a refused number is told and gone, an unanswered one can be sent again', a
   reader.readNumber('222')
   await requests[1].fail()
   expect([reader.number.value, reader.refusal.value]).toEqual(['222', '网络连接失败'])
+})
+
+test('a number that may be the code of goods is not shown as refused', async () => {
+  const { requests, reader } = readerWith()
+  const tell = vi.fn<(reason: string) => void>()
+  const refusals: string[] = []
+  watch(reader.refusal, (shown) => refusals.push(shown), { flush: 'sync' })
+  reader.readNumber('6910000070', tell)
+  await requests[0].answer({ code: 400, message: '会员不存在' })
+  expect([tell.mock.calls, refusals]).toEqual([[['会员不存在']], []])
 })
 
 test('the screen never shows another member than the page goes on with', async () => {

@@ -31,7 +31,7 @@ export function useMemberReader({ scenes, accept, done }: Options = {}) {
   /** The newest reading that has found a member. */
   let found = 0
 
-  async function read(wanted: { card_number?: string; id?: Id }) {
+  async function read(wanted: { card_number?: string; id?: Id }, tell: (reason: string) => void = (reason) => (refusal.value = reason)) {
     const turn = ++newest
     reading.value = true
     refusal.value = ''
@@ -51,10 +51,11 @@ export function useMemberReader({ scenes, accept, done }: Options = {}) {
       done?.(outcome.data)
       return 'done'
     }
-    refusal.value = (outcome.state !== 'done' && outcome.message) || '没有找到会员'
+    const reason = (outcome.state !== 'done' && outcome.message) || '没有找到会员'
+    tell(reason)
     isCard.value = outcome.state === 'refused' && outcome.code === CARD_REFUSED
     // A number's refusal stands beside the field.
-    if (wanted.id) notify.fail('失败', refusal.value)
+    if (wanted.id) notify.fail('失败', reason)
     return outcome.state === 'failed' ? 'failed' : 'refused'
   }
 
@@ -67,10 +68,10 @@ export function useMemberReader({ scenes, accept, done }: Options = {}) {
   return {
     member, number, asked, reading, refusal, isCard,
 
-    /** Reads the member with a number. */
-    async readNumber(card_number: string) {
+    /** Reads the member with a number. What it gives no member for is shown, unless it may be something else's (`tell`). */
+    async readNumber(card_number: string, tell?: (reason: string) => void) {
       asked.value = card_number
-      const state = await read({ card_number })
+      const state = await read({ card_number }, tell)
       if (state === 'failed') number.value ||= card_number
       return state
     },
