@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { cardReader } from '#store/components.ts'
 import * as jfExchange from '#store/jfExchange.ts'
+import { tillLedger } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { pressTwice } from './screen.ts'
 import { payCash, readCard, receipt, scan } from './till.ts'
@@ -37,12 +38,14 @@ journey('exchanges points and cash for what was scanned, at the prices of a gold
   await app.row('明前龙井 50克').control('选择').check()
   await app.tap('确认并关闭')
   await app.row('明前龙井 50克').see('¥60 + 900积分')
+  // Another till takes from her card meanwhile.
+  server.db.transaction(() => tillLedger(server.db).book({ kind: 'deductPoint', member: { id: 1, card: '10001', name: '沈清禾' }, points: -100 }))
   await app.row('茉莉花茶').tap('增加')
-  await app.see('还差500')
+  await app.see('还差600')
   await app.tap('结账')
   await app.see('您的积分或储值不足请重新选择兑换商品，或充值')
   await app.row('茉莉花茶').tap('删除')
-  await app.gone('还差500')
+  await app.gone('还差600')
 
   server.next(jfExchange.addinvoice, 'drop')
   server.next(jfExchange.addinvoice, 'drop')

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { ref, shallowReactive, shallowRef } from 'vue'
 import { notify } from '#base/notify.ts'
 import { inTime, outcomeOf } from '#blocks/call.ts'
 import { CARD_REFUSED, cardReader } from '#store/components.ts'
@@ -45,10 +45,11 @@ export function useMemberReader({ scenes, accept, done }: Options = {}) {
     if (turn !== newest) return 'stopped'
     reading.value = false
     if (isRead) {
-      member.value = outcome.data
+      // A page that reads again what she has shows it.
+      const card = (member.value = shallowReactive(outcome.data))
       // A page that reads its own member may still say what was done to her.
       if (!wanted.id) notify.ok('成功', outcome.message)
-      done?.(outcome.data)
+      done?.(card)
       return 'done'
     }
     const reason = (outcome.state !== 'done' && outcome.message) || '没有找到会员'
