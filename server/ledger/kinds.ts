@@ -45,7 +45,8 @@ const described = {
   rechargeMoney: { prefix: 'CZ' },
   instalment: { prefix: 'FQ' },
   Paidreg: { prefix: 'KK' },
-  memberUpgrade: { prefix: 'SJ' },
+  // Nothing is paid with it, and most members rise by what they consume.
+  memberUpgrade: { name: '会员升级', prefix: 'SJ' },
   deductMoney: { prefix: 'KF' },
   addPoints: { prefix: 'ZJ' },
   deductPoint: { prefix: 'KJF' },

@@ -171,7 +171,7 @@ describe('a level', () => {
       expect(data).toMatchObject({ mem_memberPointsCount: 7, mem_memberMoneyCount: 1.5, mem_countCoupon: 2, memberLevel: { mcl_level_name: '试' } })
       expect(Math.abs(Number(data.mem_specifiedEndTime) - now() - 2 * 86400)).toBeLessThan(3700)
     }
-    expect((await call(invoice.getInvoiceList, { member_id: id, page: 1, pSize: 10 })).data.list).toMatchObject([{ sc_consumeType: 'memberUpgrade', sc_note: '升级为试' }])
+    expect((await call(invoice.getInvoiceList, { member_id: id, page: 1, pSize: 10 })).data.list).toMatchObject([{ sc_consumeTypeName: '会员升级', sc_note: '升级为试' }])
     expect((await change(id, { membercardlevel_id: 1 })).data).toMatchObject({ mem_memberPointsCount: 7, mem_specifiedEndTime: NEVER })
   })
 
