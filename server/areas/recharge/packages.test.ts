@@ -36,11 +36,12 @@ test.each([
 
 test('a package that gives something else by now is not sold as the page still shows it', async () => {
   const { data: { id } } = await call(rechargePackages.setData, offer)
-  const sell = (rechargeGiveMoney: string) =>
-    settle(call, { scene: 'rechargeMoney', amount: 100, member: 2, payload: { packageData_id: id, rechargeGiveMoney, rechargeGivePoint: '5' } })
+  const sell = (rechargeGiveMoney: string, moneyParts: unknown = offer.rp_return_give_money_phase) =>
+    settle(call, { scene: 'rechargeMoney', amount: 100, member: 2, payload: { packageData_id: id, rechargeGiveMoney, rechargeGivePoint: '5', parts: [moneyParts, undefined] } })
   expect((await sell('20')).code).toBe(200)
   await call(rechargePackages.setData, { id, rp_give_money: 2 })
   expect(await sell('20')).toMatchObject({ code: components.SALE_CHANGED, message: expect.stringContaining('赠送已变化') })
+  expect((await sell('2', 0)).code).toBe(components.SALE_CHANGED)
   expect((await sell('2')).code).toBe(200)
 })
 

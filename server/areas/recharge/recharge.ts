@@ -40,7 +40,7 @@ whenDue('instalments', 'credited IS NULL', ({ id, bill, account, amount, number,
 const credited = (paid: number, given: number) => [{ amount: paid, bought: true }, { amount: given, note: '充值赠送' }]
 
 /** Recharges a typed amount with typed gifts, or what a package says. */
-export function rechargeSale({ packageData_id, rechargeGiveMoney, rechargeGivePoint }: Fields, { db, now }: Context, _: unknown, asked: number): Sold {
+export function rechargeSale({ packageData_id, rechargeGiveMoney, rechargeGivePoint, parts }: Fields, { db, now }: Context, _: unknown, asked: number): Sold {
   const chosen = whole(packageData_id)
   if (!chosen) {
     if (!(asked > 0)) refuse('请输入正确的金额')
@@ -50,7 +50,8 @@ export function rechargeSale({ packageData_id, rechargeGiveMoney, rechargeGivePo
   if (!offer || String(offer.rp_status) !== '1' || !isRunning(offer, now)) refuse('该充值套餐已停止，请重新选择')
   // The customer has been told what the page showed.
   const isOther = (shown: unknown, given: unknown) => shown !== undefined && formatAmount(shown) !== formatAmount(given)
-  if (isOther(rechargeGiveMoney, offer.rp_give_money) || isOther(rechargeGivePoint, offer.rp_give_points)) refuse('该充值套餐的赠送已变化，请重新选择')
+  const comesLater = parts !== undefined && String(parts) !== String([offer.rp_return_give_money_phase, offer.rp_return_give_points_phase])
+  if (isOther(rechargeGiveMoney, offer.rp_give_money) || isOther(rechargeGivePoint, offer.rp_give_points) || comesLater) refuse('该充值套餐的赠送已变化，请重新选择')
   const paid = formatAmount(offer.rp_money)
   const money = instalmentsOf(offer, 'money', now)
   const points = instalmentsOf(offer, 'points', now)
