@@ -102,11 +102,23 @@ journey('bills an appointment as a colleague has changed it while its customer w
   })
   await book(['肩颈舒缓'])
   const id = Number(bookingsOf(app, '诸葛女士')[0]!.id)
+  // What is scanned before her order is there is hers, too.
+  const [order, late] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+  app.server.next(reserve.takeToTill, { after: order.promise })
+  await app.open(`/service/consume?reserveId=${id}`)
+  await scan(app, '6910000070')
+  order.resolve()
+  await app.see('¥106')
+  await app.row('桂花糕').tap('删除')
+  await app.gone('桂花糕')
+  await app.row('肩颈舒缓').see('¥98')
+  // Whoever is served before her pays for nothing of that, also when it comes late or the page is loaded anew.
+  await app.open('/service/addduration')
+  app.server.next(reserve.takeToTill, { after: late.promise })
   await app.open(`/service/consume?reserveId=${id}`)
   await app.tap('关闭')
-  await app.row('肩颈舒缓').see('¥98')
-  // Whoever is served before her pays for nothing of that, also when the page is loaded anew.
   await app.tap('重置')
+  late.resolve()
   await scan(app, '6910000080')
   await app.row('绿豆糕').see('¥6')
   await app.page.reload()
