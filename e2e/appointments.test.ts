@@ -66,6 +66,7 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await page.goBack()
   await press(slot('16:30').getByRole('button', { name: /沈清禾/ }))
   await app.tap('去结账')
+  await app.see('沈清禾')
   await app.row('茶艺体验课').see('¥88')
   await payCash(app, '100')
   await receipt(app)

@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { cardReader } from '#store/components.ts'
 import * as hyjc from '#store/hyjc.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
@@ -12,13 +13,16 @@ journey('stores a bottle and hands out part of it while a colleague does the sam
   await readCard(app, '10003')
   await app.ledTo('物品名称')
   await app.type('物品名称', '桂花米酒 一箱')
-  // It was the next guest's.
-  await scan(app, '10002')
-  await app.see('陆一鸣')
   await app.choose('请选择分类', '酒水')
   await app.type('存入数量', '6')
   await app.type('备注', '二楼酒柜')
+  // It was the next guest's, whose card is still being read.
+  const read = Promise.withResolvers<void>()
+  server.next(cardReader, { after: read.promise })
+  await scan(app, '10002')
   await app.tap('确定')
+  await app.see('正在读卡')
+  read.resolve()
   await app.see('新增寄存记录成功')
 
   await app.row('桂花米酒 一箱').tap('存取')

@@ -174,7 +174,7 @@ test('nothing is saved while a field is wrong, nor before its pictures have arri
     form.waitFor(new Promise((resolve) => (arrive = resolve)))
     const saved = form.save()
     await settled()
-    expect([form.waiting, save.mock.calls.length]).toEqual([true, 0])
+    expect([form.waiting, save.mock.calls.length]).toEqual(['正在上传图片', 0])
     arrive(picture)
     await saved
   }

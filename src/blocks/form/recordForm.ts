@@ -79,7 +79,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
   const { once } = useOnce({ name: title })
   const sent = ref(false)
   let areFieldsRight = async () => true
-  const sending = reactive(new Set<Promise<unknown>>())
+  const sending = reactive(new Map<Promise<unknown>, string>())
   let isLeft = false
   onScopeDispose(() => {
     isLeft = true
@@ -145,8 +145,8 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     saving: computed(() => busy.value || state.value === 'saved'),
     /** The record is on its way, or being read again: what is typed now would be lost. */
     sent,
-    /** Whether saving waits for what a field still sends. */
-    waiting: computed(() => busy.value && sending.size > 0),
+    /** What saving waits for, if for anything. */
+    waiting: computed(() => busy.value ? [...sending.values()][0] : undefined),
 
     /** Reads again what could not be read. */
     reload() {
@@ -171,9 +171,9 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     },
     areFieldsRight: () => areFieldsRight(),
 
-    /** Nothing is saved until this has been sent, such as a picture; nor when it gives nothing. */
-    async waitFor(sent: Promise<unknown>) {
-      sending.add(sent)
+    /** Nothing is saved until this has been done, such as sending a picture; nor when it gives nothing. */
+    async waitFor(sent: Promise<unknown>, what = '正在上传图片') {
+      sending.set(sent, what)
       await sent
       sending.delete(sent)
     },
@@ -182,7 +182,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     save: (way?: Partial<Way<Edited, Saved>>) => oneAtATime(async () => {
       const { save, typed, texts, check, isOpposite, before, next } = { ...options, ...way }
       if (form.state !== 'ready' || !await areFieldsRight()) return
-      if (sending.size && !((await Promise.all(sending)).every(Boolean) && await areFieldsRight())) return
+      if (sending.size && !((await Promise.all(sending.keys())).every(Boolean) && await areFieldsRight())) return
       const refusal = check?.(record.value as Edited)
       if (refusal) return notify.fail('注意', refusal)
       if (before && !await before(record.value as Edited)) return
