@@ -432,6 +432,10 @@ journey('sells fast food to a guest for cash, with the cart beside the dishes', 
   await cart.see('桂花糕')
   await menu.row('桂花糕').tap('添加')
   await app.see('数量 2')
+  // From the price, Tab leads to how many there are, past what takes one of them.
+  await press(cart.row('桂花糕').field(/售价/))
+  await app.page.keyboard.press('Tab')
+  await cart.row('桂花糕').ledTo('数量')
   // It hasn't arrived: the next tap is for the same one.
   for (let time = 0; time < 2; time++) app.server.next(fastfood.setDeskCarData, 'lose')
   await menu.row('蛋黄酥').tap('添加')
