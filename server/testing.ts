@@ -64,9 +64,10 @@ export async function signIn({ url }: { url: string }, { username = demoAccount,
 /** Goes through the checkout as the cashier does, up to the stored snapshot. Unless told otherwise, the customer pays in cash. */
 export async function settle(call: Call, sale: Sale, choose = (checkout: Checkout) => addCash(checkout, sale.amount), forge: Partial<components.Snapshot> = {}) {
   const kind = sale.scene === 'paidreg' ? 'plugin' : 'cashier'
-  const request = { member_id: sale.member ?? 0, consumeType: sale.scene, return_param: sale.payload ?? {}, buffer_id: forge.buffer_id }
-  const { data } = await call(kind === 'plugin' ? components.checkoutPlugin : components.checkout, request)
-  const checkout = choose(receive(openCheckout(sale, {}, kind), data, kind))
+  const request = { member_id: sale.member ?? 0, consumeType: sale.scene, return_param: sale.payload ?? {}, paidAnew: forge.buffer_id }
+  const offer = await call(kind === 'plugin' ? components.checkoutPlugin : components.checkout, request)
+  if (offer.code !== 200) return { ...offer, data: { id: 0 } }
+  const checkout = choose(receive(openCheckout(sale, {}, kind), offer.data, kind))
   return call(components.buffer, { ...snapshotOf(checkout, kind), ...forge })
 }
 

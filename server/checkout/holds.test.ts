@@ -39,6 +39,9 @@ const payWith = (...keys: string[]) => (checkout: Parameters<typeof addCash>[0])
   return addCash(partly, stillDue(partly))
 }
 
+/** A till whose checkout was opened before another one took the money. */
+const open: Parameters<typeof settle>[0] = (operation, payload) => (Object.is(operation, components.checkout) ? call : other)(operation, payload)
+
 describe('is paid for at one till only:', () => {
   test('a member\'s cart', async () => {
     const cart = { consumehangup_id: 0, member_id: 2 }
@@ -46,7 +49,7 @@ describe('is paid for at one till only:', () => {
     const [row] = (await other(commonConsume.getShoppingCartList, cart)).data
     const sale = { scene: 'consume', amount: 6, member: 2, payload: { goodsData: [row!.id] } }
     const first = await settle(call, sale)
-    expect((await settle(other, sale)).message).toMatch(/重复收款/)
+    for (const till of [other, open]) expect((await settle(till, sale)).message).toMatch(/重复收款/)
     // What is scanned there meanwhile is for her next bill.
     expect((await other(commonConsume.addShoppingCart, { bar_code: '6910000080', ...cart })).code).toBe(200)
     expect((await settle(call, sale)).code).toBe(200)
@@ -60,7 +63,7 @@ describe('is paid for at one till only:', () => {
     await call(oil.setData, { id: gun!.id, og_currentStatus: 1, og_currentMoney: 200 })
     const sale = { scene: 'oilConsume', amount: 200, payload: { hiddenOilGun: gun!.id, handleMoneyCount: 200 } }
     expect((await settle(call, sale)).code).toBe(200)
-    expect((await settle(other, sale)).message).toMatch(/重复收款/)
+    for (const till of [other, open]) expect((await settle(till, sale)).message).toMatch(/重复收款/)
   })
 })
 

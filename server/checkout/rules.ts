@@ -6,11 +6,11 @@ import { amount, ids, text, whole } from '../kit/input.ts'
 import { refuse } from '../kit/refuse.ts'
 import { charge, inquire, settledOrder } from './payOrders.ts'
 import { printable } from './receipt.ts'
-import { bookCharged, giveUp, prepareAgain, prepareSale, saleWith, settlementOf } from './sale.ts'
+import { bookCharged, giveUp, offerAtTill, prepareAgain, prepareSale, saleWith } from './sale.ts'
 import { bookSelfPaid, paymentParameters, paySelf, selfOffer } from './selfPay.ts'
 
-serve(components.checkout, (request, context) => settlementOf(context, request))
-serve(components.checkoutPlugin, (request, context) => settlementOf(context, request))
+serve(components.checkout, offerAtTill)
+serve(components.checkoutPlugin, offerAtTill)
 
 serve(components.buffer, prepareSale)
 

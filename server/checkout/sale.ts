@@ -22,7 +22,7 @@ import { byMemberDay, discountRules, memberDayRules, payConfig, staffOf, usableC
 import { methods, pluginMethods } from './paymentMethods.ts'
 import { closeCharge, settledOrder, type PayOrder } from './payOrders.ts'
 import { printable } from './receipt.ts'
-import { kindOf, sceneOf } from './scenes.ts'
+import { kindOf, sceneOf, type Sold } from './scenes.ts'
 import { asFarAsLeft, linesLeft, type Earned } from './shortages.ts'
 
 /** What is to be sold, and how it is to be paid. */
@@ -49,7 +49,7 @@ export function settlementOf(paying: Paying, request: SettlementRequest, lines?:
   const id = whole(request.member_id)
   const member = id ? ledger.member(id) : undefined
   const purse = member && purseOf(member, context)
-  const visit: Visit = { db, store, now, scene, member, usedElsewhere: purse?.coupons, lines: () => lines ?? linesOf(request, context) }
+  const visit: Visit = { db, store, now, scene, member, usedElsewhere: purse?.coupons, lines: () => lines ?? soldBy(request, context).lines ?? [] }
   return {
     memberInfo: purse && {
       ...memberCard(db, db.sql.get`SELECT * FROM members WHERE id = ${id}`!, now),
@@ -68,16 +68,24 @@ export function settlementOf(paying: Paying, request: SettlementRequest, lines?:
 }
 
 /** What a customer is about to pay for. Whatever is wrong with it, she is told when the sale is prepared. */
-function linesOf({ consumeType, member_id, return_param }: SettlementRequest, context: Paying) {
-  let lines: Line[] = []
+function soldBy({ consumeType, member_id, return_param }: SettlementRequest, context: Paying) {
+  const scene = sceneOf(consumeType)
+  let sold: Partial<Sold> = {}
   try {
-    context.db.rehearse(() => {
-      lines = sceneOf(consumeType).sale(return_param ?? {}, context, whole(member_id) ? context.ledger.member(member_id) : undefined, 0).lines ?? []
-    })
+    const member = whole(member_id) ? context.ledger.member(member_id) : undefined
+    if (member || !scene.needsMember) context.db.rehearse(() => void (sold = scene.sale(return_param ?? {}, context, member, 0)))
   } catch (error) {
     if (!(error instanceof Refused)) throw error
   }
-  return lines
+  return sold
+}
+
+/** Whoever comes for what a colleague is just charging hears of it before she takes any money. */
+export function offerAtTill(request: SettlementRequest, context: Context) {
+  const paying = { ...context, sale: whole(request.paidAnew) }
+  const { rows = [], once } = soldBy(request, paying)
+  checkReserved({ rows, once }, paying)
+  return settlementOf(context, request)
 }
 
 /** Seconds. A till that was put away may come back with a sale that it has not booked yet. */
