@@ -109,7 +109,7 @@ test('a payment that is only promised is not told as a success', async () => {
   promised.result.type = 0
   answers.push(promised)
   await checkOut()
-  expect(vi.mocked(notify.ok).mock.calls).toEqual([['付款已提交', '到账后自动完成', expect.anything()]])
+  expect(vi.mocked(notify.ok).mock.calls).toEqual([['付款待确认', '到账后自动完成', expect.anything()]])
 })
 
 test('an earlier payment is settled by itself, and never takes the place of the sale on the page', async () => {

@@ -117,7 +117,7 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
     tellWhatIsOwed(payment)
     // The money is only promised, and what a recharge gives comes with it.
     const isPromised = payment.result.type === 0 && !payment.undecided
-    const [title, done] = isPromised ? ['付款已提交', '到账后自动完成'] : [texts.title ?? '成功', texts.done]
+    const [title, done] = isPromised ? ['付款待确认', '到账后自动完成'] : [texts.title ?? '成功', texts.done]
     notify.ok(title, returned ? `${done}，找零 ${showMoney(returned)}` : done, { timeout: 5000 })
     if (!onScreen) return
     onBooked()
