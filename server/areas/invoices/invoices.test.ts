@@ -4,6 +4,7 @@ import * as receipt from '#store/receipt.ts'
 import { linesOf, returnedLines } from '../../ledger/trade.ts'
 import { openTestShop } from '../../testShop.ts'
 import { tillLedger } from '../../testing.ts'
+import { invoiceBills } from './invoices.ts'
 
 const { server, call } = await openTestShop()
 
@@ -70,6 +71,23 @@ test('an invoice that was asked for is issued once', async () => {
   expect((await issue('00000007')).code).toBe(200)
   expect((await issue('00000008')).message).toBe('状态已变化，请刷新后再试')
   expect((await call(receipt.getRecordItemData, waiting.id)).data).toMatchObject({ pr_status: 1, pr_invoice_number: '00000007', pr_total_amount: waiting.pr_total_amount })
+})
+
+test('an invoice that was asked for leaves out what was cancelled since', async () => {
+  const [cancelled, kept] = sell({ cashPay: 20 }, { cashPay: 10 })
+  const ask = (bills: number[]) => invoiceBills(server.db, { store: 1, now: Math.floor(Date.now() / 1000) }, bills, { ...buyer, pr_status: 0 })
+  const issue = (id: number) => call(receipt.setRecordInfo, { ...buyer, id })
+  const id = ask([cancelled!, kept!])
+  ledger.undo(cancelled!)
+  expect((await call(receipt.getRecordItemData, id)).data).toMatchObject({ pr_status: 0, pr_total_amount: 10 })
+  expect((await issue(id)).code).toBe(200)
+  expect(await newest()).toMatchObject({ id, pr_status: 1, pr_total_amount: 10 })
+
+  const [only] = sell({ cashPay: 5 })
+  const gone = ask([only!])
+  ledger.undo(only!)
+  expect((await issue(gone)).message).toBe('单据已撤单，不能开票')
+  expect(await newest()).toMatchObject({ id: gone, pr_status: 0 })
 })
 
 test('offers a member her own titles and those that are nobody\'s', async () => {

@@ -2,7 +2,7 @@ import { paymentMethods } from '#shared/paymentMethods.ts'
 import type { InvoicedBill, InvoiceRecord } from '#store/receipt.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { amount } from '../../kit/input.ts'
-import { addRecord, changeRecord, findRecord } from '../../kit/records.ts'
+import { addRecord, changeRecord, findRecord, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { billStamp } from '../../kit/times.ts'
 import { yuan } from '../../ledger/amounts.ts'
@@ -53,4 +53,10 @@ export function invoiceBills(db: Database, { store, now }: { store: number; now:
   changeRecord(db, 'invoiceRecord', { id, pr_invoice_code: `FP${billStamp(now)}${String(id % 10_000).padStart(4, '0')}` })
   db.sql.run`UPDATE documents SET invoice = ${id} WHERE id IN (SELECT value FROM json_each(${JSON.stringify(bills)}))`
   return id
+}
+
+/** What an invoice that was asked for is for by now: no bill that was cancelled since. */
+export function amountLeft(db: Database, { id, pr_total_amount }: Stored<'invoiceRecord'>) {
+  const { income } = db.prepare(`SELECT coalesce(sum(income), 0) income FROM ${billsWithIncome} WHERE invoice = ? AND state = 1`).get(id)!
+  return Math.min(Number(pr_total_amount), yuan(income))
 }

@@ -7,7 +7,7 @@ import { pageOfRows } from '../../kit/lists.ts'
 import { changeRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { billConditions } from '../bills/bills.ts'
-import { billOnInvoice, billsWithIncome, canBeInvoiced, invoiceBills } from './invoices.ts'
+import { amountLeft, billOnInvoice, billsWithIncome, canBeInvoiced, invoiceBills } from './invoices.ts'
 
 /** The bills of this store, invoiced or not yet. */
 function billsOf(query: receipt.BillsFilter, condition: string, { db, store }: Context) {
@@ -47,7 +47,10 @@ const invoices = servePlain({
 serve(receipt.getRecordItemData, (id, context) => {
   const invoice = invoices.read(id, context)
   const bills = context.db.prepare(`SELECT * FROM ${billsWithIncome} WHERE bills.invoice = ? ORDER BY id`).all(invoice.id)
-  return { ...invoice, record: bills.map((bill) => ({ invoice: billOnInvoice(bill) })) }
+  return {
+    ...invoice, record: bills.map((bill) => ({ invoice: billOnInvoice(bill) })),
+    ...(!Number(invoice.pr_status) && { pr_total_amount: amountLeft(context.db, invoice) }),
+  }
 })
 
 /** What stands on the printed invoice, zeros before it included. */
@@ -70,9 +73,10 @@ serve(receipt.setRecordData, ({ itemData: sent, invoiceListData }, context) => {
   })
 })
 
-// The page sends the whole invoice back; issuing it adds nothing but its numbers.
+// The page sends the whole invoice back; of that, issuing it takes only its numbers.
 serve(receipt.setRecordInfo, (invoice, context) => {
   const numbers = printed(invoice)
-  const { id } = moveState('invoiceRecord', invoice.id, 'pr_status', { from: [0], to: 1 }, context)
-  changeRecord(context.db, 'invoiceRecord', { id, ...numbers })
+  const asked = moveState('invoiceRecord', invoice.id, 'pr_status', { from: [0], to: 1 }, context)
+  const pr_total_amount = amountLeft(context.db, asked) || refuse('单据已撤单，不能开票')
+  changeRecord(context.db, 'invoiceRecord', { id: asked.id, ...numbers, pr_total_amount })
 })
