@@ -5,7 +5,6 @@ import { notify } from '#base/notify.ts'
 import { isCharging, paymentsHere, type Payment } from '#base/unbooked.ts'
 import { useBusy } from '#blocks/busy.ts'
 import { holdKeys } from '#blocks/keys.ts'
-import { showMoney } from '#blocks/units.ts'
 import { printReceipts } from '#components/print/printing.ts'
 import type { PaymentResult } from '#store/components.ts'
 import type { Fields, Id, Reply } from '#store/operation.ts'
@@ -14,7 +13,7 @@ import { tellWhatIsOwed } from './leftGoods.ts'
 import type { Begun } from './settling.ts'
 import { makeBill, type Bill } from './makeBill.ts'
 import { isSameMember, settleEarlier, takePayment } from './takePayment.ts'
-import { payerOf } from './texts.ts'
+import { doneText, payerOf } from './texts.ts'
 
 interface Options {
   scene: string
@@ -113,15 +112,11 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
   }
 
   function finishSale(payment: Payment) {
-    const { change: returned = 0 } = payment
     tellWhatIsOwed(payment)
-    // The money is only promised, and what a recharge gives comes with it.
-    const isPromised = payment.result.type === 0 && !payment.undecided
-    const [title, done] = isPromised ? ['付款待确认', '到账后自动完成'] : [texts.title ?? '成功', texts.done]
-    notify.ok(title, returned ? `${done}，找零 ${showMoney(returned)}` : done, { timeout: 5000 })
+    notify.ok(...doneText(payment, texts.title ?? '成功', texts.done), { timeout: 5000 })
     if (!onScreen) return
     onBooked()
-    change.value = returned
+    change.value = payment.change ?? 0
   }
 
   async function leave() {

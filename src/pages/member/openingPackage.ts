@@ -3,9 +3,9 @@ import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
 import { expectBill, forgetPayment, type Payment } from '#base/unbooked.ts'
 import { useReading, type Reading } from '#blocks/read.ts'
-import { showMoney } from '#blocks/units.ts'
 import { isVerdict } from '#components/checkout/charge.ts'
 import { settleEarlier, takePayment } from '#components/checkout/takePayment.ts'
+import { doneText } from '#components/checkout/texts.ts'
 import { lastSales } from '#components/checkout/useBill.ts'
 import { giftsIn } from '#components/gifts/gifts.ts'
 import type { MemberLevel } from '#store/memberLevel.ts'
@@ -70,7 +70,7 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
       if (!paid) packages.refresh()
       if (!paid || paid === 'later') return false
       keep(paid)
-      notify.ok('操作成功', paid.change ? `收银成功，找零 ${showMoney(paid.change)}` : '收银成功', { timeout: 5000 })
+      notify.ok(...doneText(paid, '操作成功', '收银成功'), { timeout: 5000 })
       return true
     },
 
