@@ -36,10 +36,9 @@ export function takenOf({ undecided, settledBy, result: { nowNeedPayCode: entry 
 
 export const paymentText = (payment: Payment) => `${payerOf(payment)} ${takenOf(payment)}`
 
-/** What the cashier is told of a sale. While the money is only promised, what a recharge or a card gives isn't there yet. */
-export function doneText({ result, undecided, change }: Payment, title: string, done: string): [string, string] {
-  const [heading, text] = result.type === 0 && !undecided ? ['付款待确认', '到账后自动完成'] : [title, done]
-  return [heading, change ? `${text}，找零 ${showMoney(change)}` : text]
+/** What the cashier is told of a sale: of a payment that is only promised, that what she sold comes with the money. */
+export function doneText({ result, undecided, change }: Payment, done: string) {
+  return [done, result.type === 0 && !undecided && '到账后自动完成', change && `找零 ${showMoney(change)}`].filter(Boolean).join('，')
 }
 
 /** What the cashier is told while nobody knows whether there is a bill. */

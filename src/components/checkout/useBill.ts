@@ -113,7 +113,7 @@ export function useBill({ scene, amount, member, payload, submit, texts, onBooke
 
   function finishSale(payment: Payment) {
     tellWhatIsOwed(payment)
-    notify.ok(...doneText(payment, texts.title ?? '成功', texts.done), { timeout: 5000 })
+    notify.ok(texts.title ?? '成功', doneText(payment, texts.done), { timeout: 5000 })
     if (!onScreen) return
     onBooked()
     change.value = payment.change ?? 0

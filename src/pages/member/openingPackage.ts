@@ -70,7 +70,7 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
       if (!paid) packages.refresh()
       if (!paid || paid === 'later') return false
       keep(paid)
-      notify.ok(...doneText(paid, '操作成功', '收银成功'), { timeout: 5000 })
+      notify.ok('操作成功', doneText(paid, '收银成功'), { timeout: 5000 })
       return true
     },
 
