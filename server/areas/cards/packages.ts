@@ -54,9 +54,11 @@ export function pricePackages(scene: PackageScene, rows: CartRow<ChosenPackage>[
   })
 }
 
-export const packageSale = (scene: PackageScene) => ({ rechargeBufferData }: Fields, context: Context, member?: LedgerMember): Sold => {
+export const packageSale = (scene: PackageScene) => ({ rechargeBufferData, uses: shown }: Fields, context: Context, member?: LedgerMember): Sold => {
   const rows = rowsToPay<ChosenPackage>(customersCart(scene, member!.id, context), rechargeBufferData, context)
   const priced = pricePackages(scene, rows, context)
+  // The customer has been told what the page showed.
+  if (shown !== undefined && formatAmount(shown) !== sumOf(priced.map(({ amount }) => amount))) refuse('购物车中套餐的内容已变化，请核对后重新结账')
   const cards = priced.flatMap(({ offer, sets, total }) => {
     const uses = cardsIn(offer, context.now, sets)
     const shares = sharesOf(total, uses.map(({ price, amount }) => price * amount))

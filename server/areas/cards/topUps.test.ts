@@ -66,7 +66,10 @@ test('packages are counted in sets', async () => {
   expect((await choose(0)).code).toBe(400)
   const { data } = await call(addGroupCount.getListData, { mId: poor })
   expect(data).toMatchObject({ totalAmount: 796, totalCount: 10, goodsData: [{ cpb_quantity: 2, package_name: '茶艺体验课5次卡' }] })
-  await call(addGroupCount.addinvoice, paid((await buy('addGroupCount', 796, { rechargeBufferData: data.goodsData.map(({ id }) => id) })).data.id))
+  const rechargeBufferData = data.goodsData.map(({ id }) => id)
+  // The page still shows more than the packages hold by now.
+  expect((await buy('addGroupCount', 796, { rechargeBufferData, uses: 12 })).message).toBe('购物车中套餐的内容已变化，请核对后重新结账')
+  await call(addGroupCount.addinvoice, paid((await buy('addGroupCount', 796, { rechargeBufferData, uses: 10 })).data.id))
   expect(cardsOf('count')).toContainEqual(expect.objectContaining({ name: '茶艺体验课', remaining: 10 }))
 
   const time = (await call(addGroupDuration.getAllData, undefined)).data[0]!

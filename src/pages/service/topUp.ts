@@ -11,7 +11,7 @@ interface Options<Row, Content> extends Omit<CartOptions<Row, Content>, 'read' |
   scene: string
   read: (member: Id) => Promise<Reply<Content>>
   total: (rows: Row[], cart: Content | undefined) => number | string
-  payload: (rows: Row[], member: Id) => Fields
+  payload: (rows: Row[], member: Id, cart: Content | undefined) => Fields
   submit: Operation<PaymentResult, Printable>
   /** The notice of success. */
   done: string
@@ -27,7 +27,7 @@ export function useTopUp<Row extends { id?: Id }, Content = Row[]>({ scene, read
     scene,
     amount: () => total(cart.rows, cart.content),
     member: () => member.value?.id,
-    payload: () => payload(cart.rows, member.value!.id),
+    payload: () => payload(cart.rows, member.value!.id, cart.content),
     submit,
     texts: { done },
     onBooked: () => (member.value = undefined),
