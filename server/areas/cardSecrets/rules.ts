@@ -60,7 +60,7 @@ serve(kmjh.getCardListsData, (query, { db, now }) => {
 
 serve(kmjh.getMemberCardData, ({ cardSecret }, context) => {
   const { coupon, count, timing, ...rule } = rules.read(secretWith(context, cardSecret).rule.id, context)
-  return { package: rule, coupon, count, timing, ends: levelWith(context.db, rule.pkp_member_level, context.now)?.ends }
+  return { package: rule, coupon, count, timing, ends: levelWith(context.db, rule.pkp_member_level, context.now, rule.sold)?.ends }
 })
 
 serve(kmjh.setMemberData, ({ pkl_card_secret, mem_memberMobile, mem_memberName }, context) => {

@@ -88,16 +88,16 @@ test('a closed rule makes no new codes, and those that were sold still hold', as
 test('a code gives what its gifts and its level were when it was sold', async () => {
   const [offer] = (await call(goodsCount.getAllData, {})).data
   const lines = offer!.rechargeDetail!
-  const gold = levelNamed('金卡会员')
+  const year = levelNamed('茶友年卡')
   const { data: voucher } = await call(qvCoupon.addData, {
     cou_title: '满20减2', cou_type: 2, cou_fill: 20, cou_minus: 2, cou_couponProperty: 6, cou_dateType: 2, cou_startDay: 3, cou_endDay: 5, bindProperty: { goodsList: [] },
   }) as { data: qvCoupon.Coupon }
-  await call(memberLevel.setData, { id: gold, mcl_gift_money: 30, bindGiveCoupon: [voucher] })
-  const rule = await newRule({ pkp_member_level: gold, pkp_is_level_equity: 1, countData: [offer!] })
+  await call(memberLevel.setData, { id: year, mcl_gift_money: 30, bindGiveCoupon: [voucher] })
+  const rule = await newRule({ pkp_member_level: year, pkp_is_level_equity: 1, countData: [offer!] })
   await make(rule, 1)
 
   await call(goodsCount.setData, { id: offer!.id, recPackageInfo: offer!, specNewsData: lines.map((line) => ({ ...line, grc_count: 1 })) })
-  await call(memberLevel.setData, { id: gold, mcl_gift_money: 0, bindGiveCoupon: [] })
+  await call(memberLevel.setData, { id: year, mcl_end_time: '5', mcl_gift_money: 0, bindGiveCoupon: [] })
   await call(qvCoupon.addData, { id: voucher.id, cou_startDay: 1, bindProperty: { goodsList: [{ goodsId: 999_999, specId: 0, goodsName: '', goodsPrice: 0 }] } })
   expect((await call(qvCoupon.delData, [voucher.id])).message).toBe('【开业卡】赠送满20减2，不能删除')
 
@@ -105,7 +105,9 @@ test('a code gives what its gifts and its level were when it was sold', async ()
   expect((await call(kmjh.getMemberCardData, { cardSecret: secret })).data.count).toMatchObject([{ rechargeDetail: lines }])
   const { data: { id } } = await redeem(secret, '13800000041')
   expect((await call(deductCount.getListData, { mId: id })).data).toMatchObject(lines.map(({ grc_count }) => ({ mrc_count: grc_count })))
-  expect((await memberOf(id)).mem_memberMoneyCount).toBe(130)
+  const { mem_memberMoneyCount, mem_specifiedEndTime } = await memberOf(id)
+  expect(mem_memberMoneyCount).toBe(130)
+  expect(Number(mem_specifiedEndTime)).toBeGreaterThan(Date.now() / 1000 + 364 * 86400)
   expect(server.db.sql.get`SELECT goods, (ends - starts) / 86400 days FROM held_coupons WHERE member = ${id} AND coupon = ${voucher.id}`).toEqual({ goods: '[]', days: 3 })
 })
 

@@ -43,7 +43,8 @@ export function redeem(code: unknown, { phone, name }: Redeemer, desk: Pick<Cont
   const { db, ledger, now } = desk
   const { id, rule } = secretWith(desk, code)
   const { pkp_name: note, pkp_give_balance: money, pkp_give_integral: points } = rule
-  const level = findRecord(db, 'memberLevel', rule.pkp_member_level)
+  const found = findRecord(db, 'memberLevel', rule.pkp_member_level)
+  const level = found && { ...found, ...rule.sold?.[found.id] }
   // Her card number may be a phone number that was hers once.
   const known = db.sql.get`SELECT id FROM members WHERE phone = ${phone} AND status <> 0`
   const member = known ? Number(known.id) : openCard()
@@ -52,7 +53,7 @@ export function redeem(code: unknown, { phone, name }: Redeemer, desk: Pick<Cont
   const reason = whyUnusable(holder, now)
   if (reason) refuse(reason)
 
-  const equity = Number(rule.pkp_is_level_equity) === 1 && level && { ...level, ...rule.sold?.[level.id] }
+  const equity = Number(rule.pkp_is_level_equity) === 1 && level
   if (equity) mustLast(endedGiftsOf(db, member, equity, now))
   const { data, ...ofLevel } = equity ? firstGiftsOf(db, member, equity, now) : {}
   const bill = ledger.book({
@@ -62,7 +63,7 @@ export function redeem(code: unknown, { phone, name }: Redeemer, desk: Pick<Cont
   return member
 
   function openCard() {
-    const first = levelWith(db, level?.id ?? firstLevel(db)?.id, now) ?? refuse('请先添加会员级别')
+    const first = levelWith(db, level?.id ?? firstLevel(db)?.id, now, rule.sold) ?? refuse('请先添加会员级别')
     return saveMember(db, undefined, {
       mem_memberCardNum: phone, mem_memberMobile: phone, mem_memberName: name, mem_memberStatus: 1, membercardlevel_id: first.id, mem_specifiedEndTime: first.ends,
     }, desk)

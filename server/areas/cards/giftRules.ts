@@ -38,7 +38,7 @@ export function serveGiftRule<Kind extends KindName, Part extends string, Query 
   serve(save, ({ couponData: coupon, countData: count, TimingData, timingData: timing = TimingData, level: _, ...rule }, context) => {
     const gifts = giftIds({ coupon, count, timing })
     const { id, [sold!]: equity, [levelField!]: level }: Fields = rule
-    const given = sold && !whole(id) ? soldGifts(context.db, gifts, Number(equity) === 1 && level) : gifts
+    const given = sold && !whole(id) ? soldGifts(context.db, gifts, level, Number(equity) === 1) : gifts
     return rules.save({ ...rule, ...given } as Partial<Kinds[Kind]>, context)
   })
   return rules

@@ -13,7 +13,7 @@ export interface GiftIds {
   coupon?: { id: Id }[]
   count?: { id: Id }[]
   timing?: { id: Id }[]
-  /** What each gift is, and what comes with the level, for whoever has paid for it: by their ids, as they may change. */
+  /** What each gift and the level is for whoever has paid for it: by their ids, as they may change. */
   sold?: Record<string, object>
 }
 
@@ -23,10 +23,10 @@ const idsOf = (gifts: unknown) => gifts === undefined ? undefined : records(gift
 export const giftIds = ({ coupon, count, timing }: Gifts): GiftIds => ({ coupon: idsOf(coupon), count: idsOf(count), timing: idsOf(timing) })
 
 /**
- * The same for a rule that is paid for before it gives anything, maybe with what a level gives: each as it is now. Only fixed dates
- * aren't kept, as the store sets others once they have passed.
+ * The same for a rule that is paid for before it gives anything, with its level, and maybe with what that gives: each as it is now.
+ * Only fixed dates aren't kept, as the store sets others once they have passed.
  */
-export function soldGifts(db: Database, gifts: GiftIds, levelGiven?: unknown): GiftIds {
+export function soldGifts(db: Database, gifts: GiftIds, levelId?: unknown, isLevelGiving = false): GiftIds {
   const { coupon, count, timing } = giftRecords(db, gifts)
   const sold: Record<string, object> = {}
   for (const { id, bindProperty, cou_dateType, cou_startDay, cou_endDay } of coupon) {
@@ -38,10 +38,13 @@ export function soldGifts(db: Database, gifts: GiftIds, levelGiven?: unknown): G
   for (const { id, detail, gtg_time_type, gtg_time_start, gtg_time_end } of timing) {
     sold[id] = { detail, ...(Number(gtg_time_type) !== 3 && { gtg_time_type, gtg_time_start, gtg_time_end }) }
   }
-  const level = findRecord(db, 'memberLevel', levelGiven)
+  const level = findRecord(db, 'memberLevel', levelId)
   if (level) {
-    const { mcl_gift_money, mcl_gift_point, coupon, count, timing } = level
-    sold[level.id] = { mcl_gift_money, mcl_gift_point, ...soldGifts(db, { coupon, count, timing }) }
+    const { mcl_time_type, mcl_start_time, mcl_end_time, mcl_gift_money, mcl_gift_point, coupon, count, timing } = level
+    sold[level.id] = {
+      ...(Number(mcl_time_type) !== 2 && { mcl_time_type, mcl_start_time, mcl_end_time }),
+      ...(isLevelGiving && { mcl_gift_money, mcl_gift_point, ...soldGifts(db, { coupon, count, timing }) }),
+    }
   }
   return { ...gifts, sold }
 }

@@ -8,7 +8,7 @@ import { declareSettings, figure, onOff, setting } from '../../kit/settings.ts'
 import { dateTime } from '../../kit/times.ts'
 import type { Booking } from '../../ledger/booking.ts'
 import { whenPaid, type Ledger } from '../../ledger/ledger.ts'
-import { giftsOf } from '../cards/gifts.ts'
+import { giftsOf, type GiftIds } from '../cards/gifts.ts'
 import { endOf, startOf } from '../cards/validity.ts'
 
 type Level = Stored<'memberLevel'>
@@ -29,10 +29,10 @@ function endOfLevel(level: Level, now: number) {
   return ends > now ? ends : refuse(`${level.mcl_level_name}的有效期已过，请选择其他级别`)
 }
 
-/** The level of a new card, and when that ends. */
-export function levelWith(db: Database, id: unknown, now: number) {
+/** The level of a new card, and when that ends; maybe as it was when it was sold. */
+export function levelWith(db: Database, id: unknown, now: number, sold: GiftIds['sold'] = {}) {
   const level = findRecord(db, 'memberLevel', id)
-  return level && { id: level.id, ends: endOfLevel(level, now) }
+  return level && { id: level.id, ends: endOfLevel({ ...level, ...sold[level.id] }, now) }
 }
 
 /** What a member gets for reaching a level; the bill tells that she had it. */
