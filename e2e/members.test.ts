@@ -318,6 +318,13 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   server.next(memberLevel.getItem, 'refuse')
   await app.tap('提交')
   await app.see('会员登记成功')
+
+  // A year that she has paid for doesn't end by one tap.
+  await app.open(`/service/memberinfo/upgrade?id=${id}&level=4`)
+  await app.tap('立即升级为普通会员')
+  await app.see('原来购买的茶友年卡随之结束，剩余的有效期不能恢复')
+  await app.tap('取消')
+  expect(her().level).toBe(2)
 })
 
 journey('moves a member to the recycle bin, restores her, activates her card and deletes her for good', async (app) => {

@@ -22,8 +22,8 @@ export async function levelNow(known: MemberLevel) {
 const endOf = ({ mcl_time_type: kind, mcl_start_time: number, mcl_end_time: end }: MemberLevel) =>
   String(kind) === '3' ? after(now(), Number(number), Number(end)) : String(kind) === '2' ? Number(end) : NEVER
 
-/** No checkout takes the price of a level: the cashier is told before she gives it away. Whoever moves up to it also gets its gifts, as far as they haven't ended. */
-export async function mayGive(known: MemberLevel, { rises = false } = {}) {
+/** No checkout takes the price of a level: the cashier is told before she gives it away. Whoever moves up to it also gets its gifts, as far as they haven't ended, and loses the one that she has bought. */
+export async function mayGive(known: MemberLevel, { rises = false, before }: { rises?: boolean; before?: MemberLevel } = {}) {
   const current = await levelNow(known)
   if (!current) return false
   const { level, ended } = current
@@ -31,6 +31,7 @@ export async function mayGive(known: MemberLevel, { rises = false } = {}) {
   const price = isSold ? formatAmount(level.mcl_card_price) : 0
   const end = isSold ? endOf(level) : NEVER
   const notes = [
+    before?.mcl_type === 'pay' && `原来购买的${before.mcl_level_name}随之结束，剩余的有效期不能恢复`,
     price && `售卡金额 ${showMoney(price)}，请另行收款`,
     rises && ended.length && `升级奖励中的${ended.join('、')}已过期，不再赠送`,
     end < NEVER && `整张会员卡到 ${expiry(end, 'YYYY-MM-DD')} 为止，之后卡内的储值等也不能使用`,
