@@ -266,6 +266,8 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   await app.type('即日起', '2')
   await app.choose('内有效', '季度')
   await app.tap('保存')
+  await app.see(/^原来：永久有效，现在：/)
+  await app.tap('确定')
   await app.see('会员资料')
   const end = new Date()
   end.setMonth(end.getMonth() + 6)
