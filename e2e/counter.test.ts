@@ -357,9 +357,17 @@ journey('recharges with a package and its gifts', async (app) => {
   await app.row('充300送30').tap('¥300')
   await app.page.keyboard.type('5\n')
   await app.see('金额已经选定，请先取消选择')
+  // The owner gives less meanwhile.
+  app.server.db.sql.run`UPDATE records SET data = json_set(data, '$.rp_give_money', 20) WHERE data ->> 'rp_name' = '充300送30'`
   await payCash(app, '300')
-  expect(await receipt(app)).toMatch(/赠送金额 ¥30.00[^]*储值 : 330/)
-  expect(balances(app, '10002')).toMatchObject({ money: 330 })
+  await app.see('该充值套餐的赠送已变化，请重新选择')
+  await app.row('充300送30').see('20')
+  expect(await app.control('结账').isDisabled()).toBe(true)
+  await app.row('充300送30').tap('¥300')
+  await app.tap('结账')
+  await app.tap('结 账')
+  expect(await receipt(app)).toMatch(/赠送金额 ¥20.00[^]*储值 : 320/)
+  expect(balances(app, '10002')).toMatchObject({ money: 320 })
   expect(app.server.check()).toEqual([])
 })
 

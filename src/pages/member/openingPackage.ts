@@ -1,4 +1,4 @@
-import { computed, onMounted, provide, reactive, ref, shallowRef } from 'vue'
+import { computed, onMounted, provide, reactive, ref, shallowRef, watch } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { notify } from '#base/notify.ts'
 import { expectBill, forgetPayment, type Payment } from '#base/unbooked.ts'
@@ -24,12 +24,21 @@ export function priceOf({ pp_type, pp_selling_price }: OpeningPackage) {
   return Number(pp_type) === 2 ? formatAmount(pp_selling_price) : 0
 }
 
+/** What the customer is told of a package when she chooses it. */
+function givenBy(offer: Partial<OpeningPackage> = {}) {
+  const { pp_give_balance, pp_give_integral, pp_member_level, pp_is_level_equity } = offer
+  const gifts = Object.values(giftsIn(offer)).flatMap((given) => given.map(({ id }) => id))
+  return { pp_give_balance, pp_give_integral, pp_member_level, pp_is_level_equity, gifts }
+}
+
 /** The package that a card is opened with. It is paid once, however often the member's form has to be corrected after that. */
 export function useOpening(levels: Reading<MemberLevel[]>) {
   const packages = useReading(() => getListData({ status: 1 }))
   const chosen = ref<Id>()
   const payment = shallowRef<Payment>()
   const offer = computed(() => packages.data.value?.find(({ id }) => String(id) === String(chosen.value)))
+  let told = ''
+  watch([chosen, () => Boolean(offer.value)], () => (told = JSON.stringify(givenBy(offer.value))), { flush: 'sync' })
   const levelOf = (offered?: OpeningPackage) => levels.data.value?.find(({ id }) => String(id) === String(offered?.pp_member_level))
   /** Whose card an earlier payment turned out to have opened. */
   const opened = shallowRef<{ id: Id; message: string }>()
@@ -62,9 +71,12 @@ export function useOpening(levels: Reading<MemberLevel[]>) {
       if (!due.value) return true
       // An earlier payment may be another customer's than the one whose data are in the form: the cashier looks again.
       if (!(await settleEarlier(keep, { next: {}, kind: 'plugin' })) || payment.value) return false
-      const { pp_give_balance, pp_give_integral, pp_member_level, pp_is_level_equity } = offer.value!
-      const gifts = Object.values(giftsIn(offer.value)).flatMap((given) => given.map(({ id }) => id))
-      const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value, pp_give_balance, pp_give_integral, pp_member_level, pp_is_level_equity, gifts }
+      const given = givenBy(offer.value)
+      if (JSON.stringify(given) !== told) {
+        notify.fail('注意', '该开卡套餐的赠送已变化，请重新选择')
+        return false
+      }
+      const payload = { sc_consumeType: scene, paidRegPackageId: chosen.value, ...given }
       const paid = await takePayment({ scene, amount: due.value, customer, payload }, { kind: 'plugin' })
       // The server may have refused what was offered before.
       if (!paid) packages.refresh()
