@@ -15,7 +15,7 @@ import * as rechargeMoney from '#store/rechargeMoney.ts'
 import { openDatabase } from '../kit/database.ts'
 import { saveSettings } from '../kit/settings.ts'
 import { checkLedger } from '../ledger/audit.ts'
-import { paid, settle, signIn } from '../testing.ts'
+import { paid, settle, signIn, tillLedger } from '../testing.ts'
 import { openTestShop, receiptOf } from '../testShop.ts'
 
 const { server, call } = await openTestShop()
@@ -90,6 +90,18 @@ test('points are taken at the rate that the checkout showed, or not at all', asy
   expect(message).toBe('优惠规则已变化，请重新选择')
   rate('100')
   expect((await settle(call, quick('5', rich), by('pointPay'))).code).toBe(200)
+})
+
+test('whose points were spent at another till meanwhile is told so', async () => {
+  const ledger = tillLedger(server.db)
+  const change = (points: number) => server.db.transaction(() => ledger.book({ kind: points < 0 ? 'deductPoint' : 'addPoints', member: ledger.member(rich), points }))
+  const spent = ledger.member(rich).points - 100
+  const { message } = await settle(call, quick('5', rich), (checkout) => {
+    change(-spent)
+    return by('pointPay')(checkout)
+  })
+  expect(message).toBe('积分支付超出可用金额')
+  change(spent)
 })
 
 test('a refused sale changes nothing', async () => {

@@ -173,6 +173,8 @@ function countAgain(snapshot: Asked, due: number, context: Paying, lines: Line[]
   try {
     const checkout = recount({ ...snapshot, nowPaymentMethod }, sale, settlement, units, kind)
     if (Number(snapshot.useCouponId) && !checkout.selectCoupon) refuse('优惠券已使用或已过期，或正在另一台收银机使用')
+    // She may have spent them at another till.
+    if (formatAmount(snapshot.useDiscountPoint) > checkout.totalAvailableAmount) refuse('积分支付超出可用金额')
     if (hasOtherTerms(snapshot, checkout)) refuse('优惠规则已变化，请重新选择')
     if (Number(snapshot.personnel_id) && !checkout.personnel_id) refuse('所选员工已停用或不参与该业务的绩效，请重新选择')
     const problem = obstacle(checkout) ?? (checkout.sc_change_amount < 0 ? '实收现金不足' : undefined)
