@@ -52,6 +52,11 @@ journey('fills the shelves from the back room by scanner and keyboard alone, and
   expect(server.check()).toEqual([])
 }, { width: 1280, height: 800 })
 
+const sellCakes = ({ server: { db } }: App, pieces: number, secondsFromNow = 0) => db.transaction(() => {
+  const sale = { goods: Number(db.sql.get`SELECT id FROM goods WHERE code = ${cake}`!.id), name: '桂花糕', quantity: pieces, listPrice: 8, price: 8, total: 8 * pieces }
+  tillLedger(db, Math.floor(Date.now() / 1000) + secondsFromNow).book({ kind: 'consume', payments: [{ key: 'cashPay', value: 8 * pieces }], lines: [sale] })
+})
+
 journey('counts the shelves, finds one piece missing, and is warned of what runs out', async (app) => {
   const { server, page: { keyboard } } = app
   const [cakes, teas] = [stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]
@@ -77,6 +82,9 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await scan(app, cake)
   await app.row('桂花糕').see('未盘点')
   await keyboard.type(String(cakes - 1))
+  // The shop sells one before she has come to the next shelf.
+  sellCakes(app, 1, 30)
+  await app.skip(60_000)
   await scan(app, tea)
   await app.row('桂花糕').see('减少 1')
   await app.row('茉莉花茶').see('未盘点')
@@ -100,7 +108,7 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await app.row('茉莉花茶').see('不变')
   // What lies behind, too, is the same kind of goods.
   await press(app.page.getByLabel('盘点仓库').first())
-  await press(app.page.getByRole('option', { name: '后仓' }).last())
+  await press(app.page.getByRole('option', { name: '后仓' }).filter({ visible: true }))
   await app.tap('只用于新商品')
   await scan(app, cake)
   await app.row('桂花糕').see('未盘点')
@@ -112,7 +120,7 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await app.see('共盘点 2 种商品，其中 1 种与库存不符。')
   await app.tap('确定')
   await app.see('库存盘点成功！')
-  expect([stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]).toEqual([cakes - 1, teas])
+  expect([stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]).toEqual([cakes - 2, teas])
   await app.row('2 种商品').tap('更多')
   await app.see(`盘点前仓库库存：${cakes}`)
 
@@ -204,10 +212,6 @@ journey('two phones count one shop while it sells, and nothing that was scanned 
   const { server, page: { keyboard } } = app
   const colleague = await signIn(server)
   const [cakes, teas] = [stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]
-  const sell = (pieces: number) => server.db.transaction(() => {
-    const sale = { goods: Number(server.db.sql.get`SELECT id FROM goods WHERE code = ${cake}`!.id), name: '桂花糕', quantity: pieces, listPrice: 8, price: 8, total: 8 * pieces }
-    tillLedger(server.db).book({ kind: 'consume', payments: [{ key: 'cashPay', value: 8 * pieces }], lines: [sale] })
-  })
   await app.open('/erp/change/edite')
   await app.choose('盘点仓库', '店面')
   await scan(app, cake)
@@ -224,7 +228,7 @@ journey('two phones count one shop while it sells, and nothing that was scanned 
   await keyboard.type('10')
   await keyboard.press('Enter')
   await app.row('桂花糕').see(`盘点：${cakes}`)
-  sell(3)
+  sellCakes(app, 3)
 
   await app.page.context().setOffline(true)
   await scan(app, tea)

@@ -1,5 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
+import { now } from '#base/clock.ts'
 import { notify } from '#base/notify.ts'
 import { keepsNumbers } from '#base/session.ts'
 import type { Scan } from '#base/storage.ts'
@@ -70,8 +71,8 @@ interface Options<Row> extends CartOptions<Row, Row[]> {
   quantity: keyof Row
   /** What reading a code says: that there is one more, or only which goods one is about to count. */
   one?: 1 | 0
-  /** What is kept of a line when somebody types how many there are, if not that number. */
-  counted?: (row: Row, quantity: number) => Partial<Row>
+  /** What is kept of a line when somebody types how many there are, if not that number; and when that was typed. */
+  counted?: (row: Row, quantity: number, typedAt: number) => Partial<Row>
   /** What a line still lacks. */
   lacks?: (row: Row) => string | false
 }
@@ -142,11 +143,11 @@ export function useDraft<Row extends DraftRow>({
   let typed: Promise<unknown> = Promise.resolve()
 
   /** Adds to a line what was typed for its code. */
-  async function raise(code: string, more: number) {
+  async function raise(code: string, more: number, typedAt = now()) {
     // The line is there, but was not read.
     if (!cart.rowOf(code)) await cart.isWhole()
     const row = cart.rowOf(code) ?? await rowNamedAs(code)
-    if (row) void write(row, counted(row, formatAmount(formatAmount(row[quantity]) + more)))
+    if (row) void write(row, counted(row, formatAmount(formatAmount(row[quantity]) + more), typedAt))
     else notify.fail('注意', `${code} 的数量没有保存，请重新输入`)
   }
 
@@ -217,10 +218,10 @@ export function useDraft<Row extends DraftRow>({
     cart,
     write,
     /** Says in a line how many there are in all. */
-    count(row: Row, number: number, recount?: Recount) {
+    count(row: Row, number: number, recount?: Recount, typedAt = now()) {
       follow(row, number)
       uncounted.delete(row.id)
-      return write(row, counted(row, number), recount)
+      return write(row, counted(row, number, typedAt), recount)
     },
     /** The depot in which the goods of a line were scanned. */
     scannedIn: ({ eb_goods_code = '' }: Row) => places.get(eb_goods_code),
@@ -275,21 +276,21 @@ export function useDraft<Row extends DraftRow>({
       return scanned.value?.isRefused ? scanned.value : undefined
     },
 
-    /** Says how many of the goods there are that were scanned: in this box, or on this shelf. */
-    async setQuantity(scan: Scanned, number: number) {
+    /** Says how many of the goods there are that were scanned: in this box, or on this shelf. The shop may have sold some since that was typed. */
+    async setQuantity(scan: Scanned, number: number, typedAt = now()) {
       const { code, number: request, added, quantity: before } = scan
       scan.isCounted = true
       if (number === before) return
       const more = formatAmount(number - (before ?? 0))
       scan.quantity = number
       if (keepsNumbers()) {
-        await send(scans.make({ code, more, corrects: scan.isSaved, depot: scan.depot }), () => {
+        await send(scans.make({ code, more, corrects: scan.isSaved, depot: scan.depot, at: typedAt }), () => {
           scan.quantity = before
           return !scan.isRefused
         })
         return
       }
-      typed = added!.then((isAdded) => isAdded ? raise(code, more) : scans.raise(request, more))
+      typed = added!.then((isAdded) => isAdded ? raise(code, more, typedAt) : scans.raise(request, more))
     },
 
     /** Gives true when the line is gone. */

@@ -42,8 +42,8 @@ export function useScans(draft: () => string) {
       return [...pieces].map(([code, quantity]) => ({ code, quantity }))
     },
 
-    make(said: Pick<Scan, 'code' | 'more' | 'corrects' | 'depot'>): Scan {
-      const scan = { ...said, draft: here(), at: now(), number: newNumber() }
+    make(said: Pick<Scan, 'code' | 'more' | 'corrects' | 'depot'> & Partial<Pick<Scan, 'at'>>): Scan {
+      const scan = { at: now(), ...said, draft: here(), number: newNumber() }
       onTheirWay.add(scan.number)
       store((scans) => [...scans, scan])
       return scan
