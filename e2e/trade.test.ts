@@ -65,7 +65,6 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   await keyboard.type('14')
   await app.tap('确认退货')
   await app.seeInWindow('不能大于入库数量')
-  await scan(app, codes.桂花糕)
   await keyboard.type('3')
   await app.see('本次退款金额：¥7.2')
   // Whoever is refused types on where she was.
