@@ -18,6 +18,16 @@ journey('fills the shelves from the back room by scanner and keyboard alone, and
   const before = { back: stockOf(app, tea, '后仓'), front: stockOf(app, tea, '店面'), made: documents(app, 'erpTurn') }
   await app.open('/erp/depot/DepotTurn')
   await app.choose('调出仓库', '后仓')
+  await scan(app, nuts)
+  await app.row('手剥山核桃').see('¥26')
+  // What somebody has given up would be moved with the next goods.
+  await app.open('/erp/depot')
+  await app.open('/erp/depot/DepotTurn')
+  await app.choose('调出仓库', '后仓')
+  await app.see('清单中有上次未提交的调拨')
+  await app.tap('清空')
+  await app.tap('确定')
+  await app.see('暂无调拨商品')
   server.next(erpDepot.setTurnBuffer, { delay: 400 })
   await scan(app, tea)
   await keyboard.type('3')
