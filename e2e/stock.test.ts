@@ -91,9 +91,12 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await app.choose('盘点仓库', '店面')
   await scan(app, cake)
   await app.row('桂花糕').see('未盘点')
-  await keyboard.type(String(cakes - 1))
-  // The shop sells one before she has come to the next shelf.
+  await keyboard.type(`${cakes - 2}0`)
+  // The shop sells one before she puts that right, and one before she has come to the next shelf.
   sellCakes(app, 1, 30)
+  await app.skip(60_000)
+  await keyboard.press('Backspace')
+  sellCakes(app, 1, 90)
   await app.skip(60_000)
   await scan(app, tea)
   await app.row('桂花糕').see('减少 1')
@@ -130,9 +133,9 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await app.see('共盘点 2 种商品，其中 1 种与库存不符。')
   await app.tap('确定')
   await app.see('库存盘点成功！')
-  expect([stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]).toEqual([cakes - 2, teas])
+  expect([stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]).toEqual([cakes - 3, teas])
   await app.row('2 种商品').tap('更多')
-  await app.see(`盘点前仓库库存：${cakes}`)
+  await app.see(`盘点前仓库库存：${cakes - 1}`)
 
   await find(cake)
   await app.row('桂花糕').see('低于库存预警数量')
@@ -140,7 +143,7 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await app.gone('低于库存预警数量')
   await app.row('桂花糕').tap(/桂花糕/)
   await app.tap('盘点记录')
-  await app.row(`盘点前仓库库存：${cakes}`).see('减少 1')
+  await app.row(`盘点前仓库库存：${cakes - 1}`).see('减少 1')
   expect(server.check()).toEqual([])
 })
 
