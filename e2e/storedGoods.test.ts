@@ -20,6 +20,8 @@ journey('stores a bottle and hands out part of it while a colleague does the sam
   const read = Promise.withResolvers<void>()
   server.next(cardReader, { after: read.promise })
   await scan(app, '10002')
+  // She types on where she was.
+  await app.ledTo('备注')
   await app.tap('确定')
   await app.see('正在读卡')
   read.resolve()

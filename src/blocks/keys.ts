@@ -26,7 +26,7 @@ interface Pad {
 interface Place {
   /** The dialog that it stands in. */
   dialog: () => Element | null
-  take?: (code: string) => unknown
+  take?: (code: string, field: HTMLElement) => unknown
   pad?: Pad
 }
 
@@ -55,9 +55,9 @@ let held: { text: string; place: HTMLInputElement | Pad; timer: ReturnType<typeo
 /**
  * Takes the codes that a hand scanner reads, as long as no newer dialog is open. Called by a page, or by what stands in a
  * dialog. A single field takes them with `data-codes`, one with `data-entry` keeps the focus while they go to the page. Anywhere else a code does nothing but say so, and its Enter presses nothing.
- * A dialog with `data-codes-pass` leaves them to what is under it, and also what is typed.
+ * A dialog with `data-codes-pass` leaves them to what is under it, and also what is typed. `take` is told where the focus was.
  */
-export const useHandScanner = (take: (code: string) => unknown) => usePlace({ take })
+export const useHandScanner = (take: (code: string, field: HTMLElement) => unknown) => usePlace({ take })
 
 /** Gives a key-pad what is typed outside of fields. */
 export const useTypedKeys = (pad: Pad) => usePlace({ pad })
@@ -225,7 +225,7 @@ function give(read: string, field: HTMLElement) {
   // Whoever hears the scanner would take it for read.
   if (!take) return notify.fail('没有读取', `${read}，请先完成屏幕上的操作`)
   if (!isEntry(field) && !field.closest('[data-codes-pass]')) field.blur()
-  take(read)
+  take(read, field)
 }
 
 /** Codes for a page that is still on its way. */
