@@ -24,7 +24,12 @@ journey('stores a bottle and hands out part of it while a colleague does the sam
   await app.ledTo('备注')
   await app.tap('确定')
   await app.see('正在读卡')
+  await app.field('备注').focus()
+  server.next(hyjc.setRecordData, 'refuse')
   read.resolve()
+  await app.see('操作失败，请稍后再试')
+  await app.ledTo('备注')
+  await app.tap('确定')
   await app.see('新增寄存记录成功')
 
   await app.row('桂花米酒 一箱').tap('存取')
