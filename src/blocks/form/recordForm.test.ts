@@ -181,6 +181,21 @@ test('nothing is saved while a field is wrong, nor before its pictures have arri
   expect(save).toHaveBeenCalledOnce()
 })
 
+test('a card that is scanned while saving waits for a wrong one is waited for, too', async () => {
+  const { form, save } = tagForm(0)
+  const [wrong, right] = [Promise.withResolvers<boolean>(), Promise.withResolvers<boolean>()]
+  form.waitFor(wrong.promise)
+  const saved = form.save()
+  await settled()
+  form.waitFor(right.promise)
+  wrong.resolve(true)
+  await settled()
+  expect(save).not.toHaveBeenCalled()
+  right.resolve(true)
+  await saved
+  expect(save).toHaveBeenCalledOnce()
+})
+
 test('a further button saves in its own way', async () => {
   const { form, save } = tagForm(0)
   const takeOut = vi.fn(async () => stored)

@@ -182,7 +182,7 @@ export function useRecordForm<Read, Edited extends object, Saved>(options: Optio
     save: (way?: Partial<Way<Edited, Saved>>) => oneAtATime(async () => {
       const { save, typed, texts, check, isOpposite, before, next } = { ...options, ...way }
       if (form.state !== 'ready' || !await areFieldsRight()) return
-      if (sending.size && !((await Promise.all(sending.keys())).every(Boolean) && await areFieldsRight())) return
+      while (sending.size) if (!((await Promise.all(sending.keys())).every(Boolean) && await areFieldsRight())) return
       const refusal = check?.(record.value as Edited)
       if (refusal) return notify.fail('注意', refusal)
       if (before && !await before(record.value as Edited)) return
