@@ -36,11 +36,24 @@ journey('exchanges points and cash for what was scanned, at the prices of a gold
   await app.row('茉莉花茶').see('600积分')
   await app.row('茉莉花茶').control('选择').check()
   await app.row('明前龙井 50克').control('选择').check()
+  // One answer tells late what her card held now.
+  const [told, late] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+  await app.page.route(/member\/view/, async (route) => {
+    const response = await route.fetch()
+    told.resolve()
+    await late.promise
+    await route.fulfill({ response })
+  }, { times: 1 })
   await app.tap('确认并关闭')
   await app.row('明前龙井 50克').see('¥60 + 900积分')
+  await told.promise
   // Another till takes from her card meanwhile.
   server.db.transaction(() => tillLedger(server.db).book({ kind: 'deductPoint', member: { id: 1, card: '10001', name: '沈清禾' }, points: -100 }))
   await app.row('茉莉花茶').tap('增加')
+  await app.see('还差600')
+  const answered = app.page.waitForEvent('requestfinished', (request) => /member\/view/.test(request.url()))
+  late.resolve()
+  await answered
   await app.see('还差600')
   await app.tap('结账')
   await app.see('您的积分或储值不足请重新选择兑换商品，或充值')
