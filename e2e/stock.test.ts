@@ -105,6 +105,20 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await app.see('清单中店面的 2 种商品也改为后仓吗？')
   await app.tap('只用于新商品')
   await app.choose('盘点仓库', '店面')
+  // Raised by one to a number that was typed before, it is a new count.
+  await app.row('桂花糕').tap(/^桂花糕/)
+  async function recount(pieces: number, change: string) {
+    await app.row('桂花糕').type('盘点数量', String(pieces))
+    await keyboard.press('Enter')
+    await app.row('桂花糕').see(change)
+  }
+  await recount(cakes - 1, '增加 1')
+  await recount(cakes - 2, '不变')
+  sellCakes(app, 1, 150)
+  await app.skip(60_000)
+  await app.row('桂花糕').tap('增加')
+  await app.row('桂花糕').see('增加 2')
+  await recount(cakes - 4, '减少 1')
 
   // The page ends in the midst of it. What was counted is still there, and the rest is no empty shelf.
   await app.page.reload()
@@ -133,9 +147,9 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await app.see('共盘点 2 种商品，其中 1 种与库存不符。')
   await app.tap('确定')
   await app.see('库存盘点成功！')
-  expect([stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]).toEqual([cakes - 3, teas])
+  expect([stockOf(app, cake, '店面'), stockOf(app, tea, '店面')]).toEqual([cakes - 4, teas])
   await app.row('2 种商品').tap('更多')
-  await app.see(`盘点前仓库库存：${cakes - 1}`)
+  await app.see(`盘点前仓库库存：${cakes - 3}`)
 
   await find(cake)
   await app.row('桂花糕').see('低于库存预警数量')
@@ -143,7 +157,7 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await app.gone('低于库存预警数量')
   await app.row('桂花糕').tap(/桂花糕/)
   await app.tap('盘点记录')
-  await app.row(`盘点前仓库库存：${cakes - 1}`).see('减少 1')
+  await app.row(`盘点前仓库库存：${cakes - 3}`).see('减少 1')
   expect(server.check()).toEqual([])
 })
 
