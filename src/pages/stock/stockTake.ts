@@ -22,7 +22,7 @@ export function changeBy(counted: unknown, before: unknown): Required<Pick<Recor
 }
 
 /** How many different goods there are: those that lie in two depots have a line for each. */
-export const kindsIn = (lines: StockTakeLine[]) => new Set(lines.map(({ gic_name, gic_speName }) => goodsName(gic_name, gic_speName))).size
+export const kindsIn = (lines: StockTakeLine[]) => new Set(lines.map(({ gic_goods_code, gic_name, gic_speName }) => `${gic_goods_code} ${goodsName(gic_name, gic_speName)}`)).size
 
 /** A line of a stock-take, with what it has changed: in its depot, or without one in all. */
 export function countText(line: StockTakeLine): RecordText {
