@@ -20,9 +20,11 @@ journey('fills the shelves from the back room by scanner and keyboard alone, and
   await app.choose('调出仓库', '后仓')
   await scan(app, nuts)
   await app.row('手剥山核桃').see('¥26')
-  // What somebody has given up would be moved with the next goods.
+  // What somebody has given up would be moved with the next goods, also for whoever begins with another depot.
   await app.open('/erp/depot')
   await app.open('/erp/depot/DepotTurn')
+  await app.choose('调出仓库', '店面')
+  await app.see('暂无调拨商品')
   await app.choose('调出仓库', '后仓')
   await app.see('清单中有上次未提交的调拨')
   await app.tap('清空')

@@ -8,7 +8,7 @@ import type { Id } from '#store/operation.ts'
  * cart it is told when the page is opened. What is there when only the page was loaded anew, or her card read again, belongs to the
  * sale under way.
  */
-export function useLeftBefore(member: Readonly<Ref<{ id: Id } | undefined>>, title = '购物车中有上次未结账的商品', caption = '请核对后再结账') {
+export function useLeftBefore(member: Readonly<Ref<{ id: Id } | undefined>>, { title, caption } = { title: '购物车中有上次未结账的商品', caption: '请核对后再结账' }) {
   const { recall, keep } = thisVisit()
   /** Nobody yet, or a guest, who has no number. */
   let served: string | null = recall('customer')

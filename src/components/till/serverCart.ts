@@ -20,8 +20,8 @@ export interface CartOptions<Row, Content> {
   read: () => Promise<Reply<Content | null | undefined>> | undefined
   /** The customer, where all that her cart holds when it is read first was left there before. */
   member?: Readonly<Ref<{ id: Id } | undefined>>
-  /** Said of a draft, which has no customer yet, in which something was left before: what it is, and what to do. */
-  left?: [title: string, caption: string]
+  /** Said of a draft, which has no customer yet, in which something was left before: what it is, and what to do. `of` tells several drafts apart. */
+  left?: { title: string; caption: string; of?: Readonly<Ref<{ id: Id } | undefined>> }
   /** Where an answer holds more than the rows. */
   rows?: (content: Content) => Row[]
   /** Sends a row that was edited: whole, as a server may want it. */
@@ -81,7 +81,8 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
   const rows = computed(() => (content.value ? rowsOf(content.value) : []))
   const rowWith = (id?: Id) => rows.value.find((row) => row.id === id)
   const raised = useRaised({ rows, quantity, code })
-  const tellLeft = member ? useLeftBefore(member) : left && useLeftBefore(ref(), ...left)
+  const owner = member ?? left?.of ?? ref()
+  const tellLeft = (member || left) && useLeftBefore(owner, left)
   const state = ref<'loading' | 'ready' | 'failed'>('ready')
   const reason = ref('')
   const { busy, oneAtATime } = useBusy()
@@ -121,9 +122,9 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     // What is asked for in one moment, such as after a bill, is read once.
     await new Promise((resolve) => setTimeout(resolve))
     if (!isWanted()) return
-    const [request, customer] = [read(), member?.value]
+    const [request, whose] = [read(), owner.value]
     const outcome = request && (await outcomeOf(inTime(request)))
-    if (outcome?.state === 'done' && outcome.data && customer === member?.value) tellLeft?.(rowsOf(outcome.data).length)
+    if (outcome?.state === 'done' && outcome.data && whose === owner.value) tellLeft?.(rowsOf(outcome.data).length)
     if (!isWanted()) return
     needed.delete(turn)
     if (turn >= awaited) awaited = 0
