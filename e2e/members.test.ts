@@ -340,6 +340,13 @@ journey("upgrades a member, extends her card, changes its number, locks and unlo
   await app.see('原来购买的茶友年卡随之结束，剩余的有效期不能恢复')
   await app.tap('取消')
   expect(her().level).toBe(2)
+  // Nothing is lost of one that is over.
+  server.db.sql.run`UPDATE members SET level = 4, ends = 1 WHERE id = ${id}`
+  await app.open('/service/memberinfo')
+  await readCard(app, 'B1')
+  await app.tap('会员级别')
+  await app.tap('立即升级为普通会员')
+  await app.see('升级成功')
 })
 
 journey('moves a member to the recycle bin, restores her, activates her card and deletes her for good', async (app) => {

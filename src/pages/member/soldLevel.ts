@@ -31,7 +31,7 @@ export async function mayGive(known: MemberLevel, { rises = false, before }: { r
   const price = isSold ? formatAmount(level.mcl_card_price) : 0
   const end = isSold ? endOf(level) : NEVER
   const notes = [
-    before?.mcl_type === 'pay' && `原来购买的${before.mcl_level_name}随之结束，剩余的有效期不能恢复`,
+    before?.mcl_type === 'pay' && endOf(before) < NEVER && `原来购买的${before.mcl_level_name}随之结束，剩余的有效期不能恢复`,
     price && `售卡金额 ${showMoney(price)}，请另行收款`,
     rises && ended.length && `升级奖励中的${ended.join('、')}已过期，不再赠送`,
     end < NEVER && `整张会员卡到 ${expiry(end, 'YYYY-MM-DD')} 为止，之后卡内的储值等也不能使用`,
