@@ -73,12 +73,17 @@ test('an invoice that was asked for is issued once', async () => {
   expect((await call(receipt.getRecordItemData, waiting.id)).data).toMatchObject({ pr_status: 1, pr_invoice_number: '00000007', pr_total_amount: waiting.pr_total_amount })
 })
 
-test('an invoice that was asked for leaves out what was cancelled since', async () => {
-  const [cancelled, kept] = sell({ cashPay: 20 }, { cashPay: 10 })
-  const ask = (bills: number[]) => invoiceBills(server.db, { store: 1, now: Math.floor(Date.now() / 1000) }, bills, { ...buyer, pr_status: 0 })
+test('an invoice that was asked for leaves out what was cancelled or brought back since', async () => {
+  const [cancelled] = sell({ cashPay: 20 })
+  const cakes = { goods: 1, name: '桂花糕', quantity: 3, moved: 0, listPrice: 5, price: 5, total: 15 }
+  const { id: kept } = ledger.book({ kind: 'consume', member, payments: [{ key: 'cashPay', value: 15 }], lines: [cakes] })
+  const now = Math.floor(Date.now() / 1000)
+  const ask = (bills: number[]) => invoiceBills(server.db, { store: 1, now }, bills, { ...buyer, pr_status: 0 })
   const issue = (id: number) => call(receipt.setRecordInfo, { ...buyer, id })
-  const id = ask([cancelled!, kept!])
+  const id = ask([cancelled!, kept])
   ledger.undo(cancelled!)
+  const lines = returnedLines(server.db, kept, [{ id: Number(linesOf(server.db, kept)[0]!.id), quantity: 1 }])
+  tillLedger(server.db, now + 60).book({ kind: 'returnGoods', origin: kept, lines, payments: [{ key: 'cashPay', value: -5 }] })
   expect((await call(receipt.getRecordItemData, id)).data).toMatchObject({ pr_status: 0, pr_total_amount: 10 })
   expect((await issue(id)).code).toBe(200)
   expect(await newest()).toMatchObject({ id, pr_status: 1, pr_total_amount: 10 })
@@ -86,7 +91,7 @@ test('an invoice that was asked for leaves out what was cancelled since', async 
   const [only] = sell({ cashPay: 5 })
   const gone = ask([only!])
   ledger.undo(only!)
-  expect((await issue(gone)).message).toBe('单据已撤单，不能开票')
+  expect((await issue(gone)).message).toBe('单据已撤单或退货，不能开票')
   expect(await newest()).toMatchObject({ id: gone, pr_status: 0 })
 })
 

@@ -55,8 +55,10 @@ export function invoiceBills(db: Database, { store, now }: { store: number; now:
   return id
 }
 
-/** What an invoice that was asked for is for by now: no bill that was cancelled since. */
+/** What an invoice that was asked for is for by now: nothing that the customer has got back since. */
 export function amountLeft(db: Database, { id, pr_total_amount }: Stored<'invoiceRecord'>) {
-  const { income } = db.prepare(`SELECT coalesce(sum(income), 0) income FROM ${billsWithIncome} WHERE invoice = ? AND state = 1`).get(id)!
+  const { income } = db.prepare(`WITH sold AS (SELECT id FROM documents WHERE invoice = ?)
+    SELECT coalesce(sum(amount), 0) income FROM documents JOIN payments ON document = documents.id
+    WHERE state = 1 AND method NOT IN (${earlier}) AND (documents.id IN sold OR kind = 'returnGoods' AND origin IN sold)`).get(id)!
   return Math.min(Number(pr_total_amount), yuan(income))
 }

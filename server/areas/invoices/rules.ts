@@ -77,6 +77,6 @@ serve(receipt.setRecordData, ({ itemData: sent, invoiceListData }, context) => {
 serve(receipt.setRecordInfo, (invoice, context) => {
   const numbers = printed(invoice)
   const asked = moveState('invoiceRecord', invoice.id, 'pr_status', { from: [0], to: 1 }, context)
-  const pr_total_amount = amountLeft(context.db, asked) || refuse('单据已撤单，不能开票')
+  const pr_total_amount = amountLeft(context.db, asked) || refuse('单据已撤单或退货，不能开票')
   changeRecord(context.db, 'invoiceRecord', { id: asked.id, ...numbers, pr_total_amount })
 })
