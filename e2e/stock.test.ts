@@ -139,6 +139,7 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   await press(app.page.getByLabel('盘点仓库').first())
   await press(app.page.getByRole('option', { name: '后仓' }).filter({ visible: true }))
   await app.tap('只用于新商品')
+  await app.see(/^后仓$/)
   await scan(app, cake)
   await app.row('桂花糕').see('未盘点')
   await keyboard.type(String(stockOf(app, cake, '后仓')))
