@@ -5,11 +5,10 @@ import type { Database } from '../../kit/database.ts'
 import { findRecord, recordsOf, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { declareSettings, figure, onOff, setting } from '../../kit/settings.ts'
-import { dateTime } from '../../kit/times.ts'
 import type { Booking } from '../../ledger/booking.ts'
 import { whenPaid, type Ledger } from '../../ledger/ledger.ts'
 import { giftsOf, type GiftIds } from '../cards/gifts.ts'
-import { endOf, startOf } from '../cards/validity.ts'
+import { endOf } from '../cards/validity.ts'
 
 type Level = Stored<'memberLevel'>
 
@@ -19,13 +18,9 @@ declareSettings({ member_level_upgradeStatus: onOff(), member_level_growRate: fi
 export const validityOf = ({ mcl_time_type, mcl_start_time, mcl_end_time }: MemberLevel) =>
   [{ 1: 1, 2: 3, 3: 2 }[Number(mcl_time_type)], mcl_start_time, mcl_end_time] as const
 
-/** Only levels that are sold begin and end. */
+/** Only levels that are sold end. */
 function endOfLevel(level: Level, now: number) {
-  if (!isSold(level)) return NEVER
-  const [kind, start, end] = validityOf(level)
-  const starts = startOf(kind, start)
-  if (starts > now) refuse(`${level.mcl_level_name}从${dateTime(starts)}起有效，请选择其他级别`)
-  const ends = endOf(kind, start, end, now)
+  const ends = isSold(level) ? endOf(...validityOf(level), now) : NEVER
   return ends > now ? ends : refuse(`${level.mcl_level_name}的有效期已过，请选择其他级别`)
 }
 

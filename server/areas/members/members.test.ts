@@ -175,16 +175,13 @@ describe('a level', () => {
     expect((await change(id, { membercardlevel_id: 1 })).data).toMatchObject({ mem_memberPointsCount: 7, mem_specifiedEndTime: NEVER })
   })
 
-  test.each([
-    ['begins later', 1, 2, /从.+起有效/],
-    ['has ended', -2, -1, /有效期已过/],
-  ])('that is sold and %s is given to nobody', async (_, first, last, message) => {
-    const [mcl_start_time, mcl_end_time] = [first, last].map((days) => now() + days * 86400) as [number, number]
+  test('that is sold is given to nobody once it has ended', async () => {
+    const [mcl_start_time, mcl_end_time] = [2, 1].map((days) => now() - days * 86400) as [number, number]
     const { data: { id: membercardlevel_id } } = await call(memberLevel.setData, { mcl_level_name: '节日卡', mcl_type: 'pay', mcl_time_type: '2', mcl_start_time, mcl_end_time })
     const { id } = await open()
-    expect((await change(id, { membercardlevel_id, changeOperate: 'upgrade' })).message).toMatch(message)
+    expect((await change(id, { membercardlevel_id, changeOperate: 'upgrade' })).message).toMatch(/有效期已过/)
     const { data: offer } = await call(paidreg.setData, { pp_name: '节日礼', pp_type: 2, pp_selling_price: 9.9, pp_status: 1, pp_member_level: membercardlevel_id })
-    expect((await settle(call, { scene: 'paidreg', amount: 9.9, payload: { paidRegPackageId: offer.id } })).message).toMatch(message)
+    expect((await settle(call, { scene: 'paidreg', amount: 9.9, payload: { paidRegPackageId: offer.id } })).message).toMatch(/有效期已过/)
   })
 
   test('gives its gifts only once, and none on the way down', async () => {
