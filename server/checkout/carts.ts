@@ -1,5 +1,4 @@
 import { recounted, recountedElsewhere } from '#shared/recount.ts'
-import { SALE_CHANGED } from '#store/components.ts'
 import type { Context } from '../http/serve.ts'
 import type { Database } from '../kit/database.ts'
 import { whenDue } from '../kit/due.ts'
@@ -53,7 +52,7 @@ export function findRows<Data>(scene: string, wanted: number[], { db, store, ses
 export function rowsToPay<Data>(cart: Cart, shown: unknown, context: Paying, changed = '购物车已变化，请核对后重新结账') {
   const wanted = list(shown).flatMap(ids)
   const rows = rowsIn<Data>(cart, context, wanted)
-  return rows.length > 0 && rows.length === new Set(wanted).size ? rows : refuse(changed, SALE_CHANGED)
+  return rows.length > 0 && rows.length === new Set(wanted).size ? rows : refuse(changed)
 }
 
 /** The row that more of the same goes into: none that a customer is paying for by code or at another till. */

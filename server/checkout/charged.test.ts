@@ -100,8 +100,6 @@ describe('while a charge is undecided,', () => {
     expect((await send('1')).code).toBe(400)
     expect(server.db.sql.all`SELECT state FROM pay_orders WHERE snapshot = ${buffer_id}`).toEqual([{ state: 'closed' }])
     expect((await call(commonConsume.getShoppingCartList, cartKey(2))).data).toEqual([])
-    // Whose page still shows it takes no money for it.
-    expect((await other(components.checkout, { member_id: 2, consumeType: sale.scene, return_param: sale.payload })).message).toMatch(/购物车已变化/)
   })
 
   test('stored value and coupon of the sale are spent by nobody else, but are there when it is paid anew', async () => {

@@ -67,25 +67,23 @@ export function settlementOf(paying: Paying, request: SettlementRequest, lines?:
   }
 }
 
-/** What a customer is about to pay for, or why it isn't sold so. */
+/** What a customer is about to pay for. Whatever is wrong with it, she is told when the sale is prepared. */
 function soldBy({ consumeType, member_id, return_param }: SettlementRequest, context: Paying) {
   const scene = sceneOf(consumeType)
-  let sold: Partial<Sold> & { refusal?: Refused } = {}
+  let sold: Partial<Sold> = {}
   try {
     const member = whole(member_id) ? context.ledger.member(member_id) : undefined
     if (member || !scene.needsMember) context.db.rehearse(() => void (sold = scene.sale(return_param ?? {}, context, member, 0)))
   } catch (error) {
     if (!(error instanceof Refused)) throw error
-    sold = { refusal: error }
   }
   return sold
 }
 
-/** Whoever comes for what a colleague is just charging, or has billed, hears of it before she takes any money. */
+/** Whoever comes for what a colleague is just charging hears of it before she takes any money. */
 export function offerAtTill(request: SettlementRequest, context: Context) {
   const paying = { ...context, sale: whole(request.paidAnew) }
-  const { rows = [], once, refusal } = soldBy(request, paying)
-  if (refusal?.code === SALE_CHANGED && !paying.sale) throw refusal
+  const { rows = [], once } = soldBy(request, paying)
   checkReserved({ rows, once }, paying)
   return settlementOf(context, request)
 }

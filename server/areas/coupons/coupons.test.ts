@@ -108,7 +108,6 @@ describe('at the till', () => {
   const choose = (coupon: number) => ({ couponList }: { couponList: HeldCoupon[] }) => couponList.find((held) => held.coupon.id === coupon)!
   let sale: Sale
   let goods: { goodsId: number; price: number }
-  const visit: Sale = { scene: 'quickConsume', amount: 10, member: rich }
 
   beforeAll(async () => {
     for (const bar_code of [cake, crisp]) await call(commonConsume.addShoppingCart, { bar_code, consumehangup_id: 0, member_id: rich })
@@ -125,7 +124,7 @@ describe('at the till', () => {
   test('a coupon for goods takes nothing off the others, and its stock falls with the bill', async () => {
     const half = await make({ cou_type: 1, cou_rebate: 50, cou_quantity: 1, ...boundTo(goods.goodsId) })
     await send(half, { members: [rich] })
-    expect(await offered(visit)).not.toContain(half)
+    expect(await offered({ scene: 'quickConsume', amount: 10, member: rich })).not.toContain(half)
     const { data } = await settle(call, sale, (checkout) => {
       const chosen = chooseCoupon(checkout, choose(half)(checkout))
       expect(chosen.sc_couponPaymentCount).toBe(goods.price / 2)
@@ -158,7 +157,7 @@ describe('at the till', () => {
     tillLedger(db, now).book({ kind: 'addPoints', member: { id: rich, card: '', name: '' }, coupons: [id] })
     await call(qvCoupon.addData, { id, ...boundTo(999_999), cou_dateType: 1, cou_startTime: now, cou_endTime: now + 60 })
     await send(id, { members: [poor] })
-    expect((await offered(visit)).filter((each) => each === id)).toHaveLength(2)
+    expect((await offered(sale)).filter((each) => each === id)).toHaveLength(2)
     const termsOf = async (member?: number) => (await call(qvCoupon.inquireCoupon, { check: codeOf(id, member) })).data.coupon
     expect(Number((await termsOf()).cou_endTime)).toBeGreaterThan(now + 60)
     expect((await termsOf()).bindProperty.goodsList).toEqual([])
@@ -172,7 +171,7 @@ describe('at the till', () => {
       await make({ cou_type: 1, cou_rebate: 90, ...boundTo(999_999) }),
     ]
     for (const id of ids) await send(id, { members: [rich] })
-    const list = await offered(visit)
+    const list = await offered(sale)
     expect(ids.filter((id) => list.includes(id))).toEqual(ids.slice(0, 1))
     expect(await offered({ scene: 'rechargeMoney', amount: 10, member: rich })).toEqual([])
   })

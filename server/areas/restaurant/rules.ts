@@ -1,5 +1,4 @@
 import { formatAmount, sumOf } from '#shared/amount.ts'
-import { SALE_CHANGED } from '#store/components.ts'
 import * as consumeOrder from '#store/consumeOrder.ts'
 import * as fastfood from '#store/fastfood.ts'
 import { changeRow, customersCart, dropRows, editedIn, findRows, idsOf, leaveRows, moveRows, putIn, rowFor, rowsIn, type Cart } from '../../checkout/carts.ts'
@@ -52,7 +51,7 @@ function serveOrders({ scene, operations, cartOf, clear, booked }: Service) {
       // Also of guests whose table was cleared while they were paying.
       const wanted = list(carFoodIds).flatMap(ids)
       const rows = carFoodIds === undefined ? rowsIn<Ordered>(cartOf(deskId, context), context) : findRows<Ordered>(scene, wanted, context)
-      if (rows.length < wanted.length) refuse('菜品已变化，请核对后重新结账', SALE_CHANGED)
+      if (rows.length < wanted.length) refuse('菜品已变化，请核对后重新结账')
       if (!rows.length) refuse('没有可结账的菜品')
       const offers: Record<number, number> = {}
       for (const { data: { isOffer, article, quantity } } of rows) if (isOffer) offers[article.goods] = formatAmount((offers[article.goods] ?? 0) + quantity)

@@ -35,7 +35,7 @@ interface Options {
 
 /** What the cashier goes on with once the page shows what has changed. What is sold then, the page says alone. */
 export interface Begun {
-  chosen?: Chosen
+  chosen: Chosen
   /** Her code was charged before that, and may still pay. */
   charged?: Payment
 }
@@ -97,14 +97,9 @@ export function useSettling({ sale, kind, paidAnew = 0, charged, checkout, open,
       mayHaveChanged = outcome.state === 'refused' && !keepsNumbers() && !charged
       return void onRefused(reason)
     }
-    leadBack(reason, choicesOf(settled))
-  }
-
-  /** The page shows what has changed. */
-  function leadBack(reason: string, chosen?: Chosen) {
     hasChanged = true
     notify.fail('没有结账', reason, { timeout: 5000 })
-    onChanged({ chosen, charged: charges.value.filter(isCharging).map(latestOf).at(-1) })
+    onChanged({ chosen: choicesOf(settled), charged: charges.value.filter(isCharging).map(latestOf).at(-1) })
     open.value = false
   }
 
@@ -157,7 +152,7 @@ export function useSettling({ sale, kind, paidAnew = 0, charged, checkout, open,
     if (buffer_id && !unbookedPayments().some(({ result }) => result.buffer_id === buffer_id)) outcomeOf(giveUp({ buffer_id }))
   }
 
-  return { buffered, settling, storing, isWaiting, over: over.signal, settle, leadBack, close }
+  return { buffered, settling, storing, isWaiting, over: over.signal, settle, close }
 }
 
 /** What the customer has given since a charge that went through after all. */

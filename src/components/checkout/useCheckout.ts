@@ -61,8 +61,7 @@ export function useCheckout({ sale, kind = 'cashier', charged, chosen: before, p
       if (chosen) refusal.value = take(() => chooseAgain(chosen!, sale, offer, storeBaseConfig, kind)) ?? refusal.value
       chosen = undefined
       offered.value = 'ready'
-    } else if (open.value && outcome.state === 'refused' && outcome.code === components.SALE_CHANGED) settlement.leadBack(outcome.message, chosen)
-    else if (offered.value === 'loading') {
+    } else if (offered.value === 'loading') {
       failure.value = outcome.message
       offered.value = 'failed'
     }
