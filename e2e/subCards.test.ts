@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
 import * as memberList from '#store/memberList.ts'
 import * as zfk from '#store/zfk.ts'
+import * as zzyx from '#store/zzyx.ts'
 import { signIn } from '../server/testing.ts'
 import { journey } from './app.ts'
-import { pressTwice } from './screen.ts'
 import { readCard, receipt, scan } from './till.ts'
 
 journey('lets a daughter pay with her mother\'s card up to a limit, and names the bill to both', async (app) => {
@@ -114,9 +114,23 @@ journey('a daughter whose mother ends the sharing while she pays goes on with he
 
 journey('switches on what members may pass on, once however often it is tapped', async (app) => {
   await app.open('/plugins/zzyx/config')
-  await pressTwice(app.row('桂花乌龙').control('开启'))
+  // A double tap: the first answer comes before the next frame, and the button says 关闭 before the finger is up again.
+  const { page: { mouse } } = app
+  const read = Promise.withResolvers<void>()
+  app.server.next(zzyx.getCountListData, { after: read.promise })
+  await app.row('桂花乌龙').control('开启').hover()
+  await app.page.evaluate(() => {
+    globalThis.requestAnimationFrame = () => 0
+    testKeys.taps = [1000, 200]
+  })
+  await mouse.down()
+  await mouse.up()
   await app.see('开启转赠成功')
-  await app.row('桂花乌龙').see('可转赠')
+  await mouse.down()
+  read.resolve()
+  await app.row('桂花乌龙').control('关闭').waitFor()
+  await mouse.up()
+  await app.page.reload()
   await app.tap('优惠券')
   await app.row('九折券').tap('关闭')
   await app.row('九折券').control('开启').waitFor()

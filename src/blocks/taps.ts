@@ -63,6 +63,9 @@ export function watchTaps() {
   new MutationObserver(() => {
     if (changed === undefined) requestAnimationFrame(look)
     changed = performance.now()
+    // At once: a quick answer may end a button's work before the next frame.
+    const { says } = controlOf(hit.element)
+    if (says !== hit.says) [hit.says, turned] = [says, changed]
   }).observe(document.body, { subtree: true, childList: true, characterData: true, attributeFilter: ['class', 'style', 'aria-disabled', ...STATES] })
   shifts = new PerformanceObserver((list) => note(list.getEntries()))
   shifts.observe({ type: 'layout-shift' })
@@ -91,8 +94,6 @@ function look() {
     const now = controlOf(document.elementFromPoint(last.x, last.y))
     if (now.element !== hit.element && (now.element !== shown.element || now.says !== shown.says)) came = arrived = changed
     shown = now
-    const { says } = controlOf(hit.element)
-    if (says !== hit.says) [hit.says, turned] = [says, changed]
   }
   changed = undefined
 }
