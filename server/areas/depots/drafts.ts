@@ -7,7 +7,7 @@ import type { Fields } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { setting } from '../../kit/settings.ts'
 import { yuan } from '../../ledger/amounts.ts'
-import { articleOf, articleWithCode, type Article } from '../goods/articles.ts'
+import { articleOf, articleWithCode, offSaleWithCode, type Article } from '../goods/articles.ts'
 
 // Business on account and of stock is written line by line. Until the document is made, its lines wait in a draft: one for
 // each account and kind of document.
@@ -50,7 +50,7 @@ export function putGoods<Data extends Drafted>(
   draft: Cart, sent: object, context: Context, write: (article: Article, before?: Data, more?: unknown) => Data, isSame = (_: Data) => true,
 ) {
   const { more, corrects, ...named } = sent as Fields
-  const articles = articlesNamed(named, context)
+  const articles = articlesNamed(named, draft, context)
   for (const article of articles) {
     const same = rowsIn<Data>(draft, context).find(({ data }) => data.goods === article.goods && data.specification === article.specification && isSame(data))
     if (!same && corrects) refuse(notListed)
@@ -60,11 +60,21 @@ export function putGoods<Data extends Drafted>(
   return articles.length
 }
 
-function articlesNamed({ goodsCode, ...picked }: Fields, { db }: Context) {
+/** What is off sale may still lie there: it is counted and moved, but not traded. */
+function withCode(code: string, { scene }: Cart, { db }: Context) {
+  const article = articleWithCode(db, code)
+  if (article) return article
+  const [found = refuse('没有这个条码的商品，请先在商品列表添加'), other] = offSaleWithCode(db, code)
+  const isTraded = scene !== 'erpCheck' && scene !== 'erpTurn'
+  return (!isTraded && !other && found.article) || refuse(`${found.name}已下架，请先在商品回收站恢复`)
+}
+
+function articlesNamed({ goodsCode, ...picked }: Fields, draft: Cart, context: Context) {
+  const { db } = context
   const rows = records<Fields>(Object.keys(picked).filter((name) => /^\d+$/.test(name)).map((name) => picked[name]))
   const articles = goodsCode === undefined
     ? rows.map(({ goods_id, id }) => articleOf(db, whole(goods_id), whole(id)) ?? refuse('商品不存在，或没有选择规格'))
-    : [articleWithCode(db, text(goodsCode, 50) || refuse('请输入条码')) ?? refuse('没有这个条码的商品，请先在商品列表添加')]
+    : [withCode(text(goodsCode, 50) || refuse('请输入条码'), draft, context)]
   const other = articles.find(({ kind }) => kind !== 1)
   if (other) refuse(`${other.name}不是实物商品，没有库存`)
   return articles.length ? articles : refuse('请选择商品')

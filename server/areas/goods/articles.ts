@@ -61,6 +61,14 @@ export function articleWithCode(db: Database, code: string) {
   refuse(isReady ? `${specified.name}按规格销售，请点“选择商品”选取` : `${specified.name}还没有规格，请先在商品列表中填写规格信息`, GOODS_REFUSED)
 }
 
+/** What a bar code stands for in the recycle bin, with its article unless it is only sold by specification. Two at most. */
+export function offSaleWithCode(db: Database, code: string) {
+  const found: Row[] = db.sql.all`SELECT goods, specifications.id specification, name FROM specifications JOIN goods ON goods.id = goods
+    WHERE specifications.code = ${code} AND status = 2 AND specified = 1
+    UNION ALL SELECT id, 0, name FROM goods WHERE code = ${code} AND status = 2 LIMIT 2`
+  return found.map(({ goods, specification, name }) => ({ name, article: articleOf(db, goods, specification) }))
+}
+
 /** What a member of a level pays, or without one a guest: never more than a guest. */
 export function priceFor({ price, levels }: Article, level: unknown) {
   const own = levels.find((each) => each.level === level)

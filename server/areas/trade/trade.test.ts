@@ -8,6 +8,7 @@ import { recordsOf } from '../../kit/records.ts'
 import { stockOf } from '../../ledger/stock.ts'
 import { debtOf } from '../../ledger/trade.ts'
 import { openTestShop } from '../../testShop.ts'
+import { saveGoods } from '../goods/saveGoods.ts'
 
 const { server: { db }, call } = await openTestShop({ members: 0 })
 const [front, back] = recordsOf(db, 'depot', 1).map(({ id }) => id) as [number, number]
@@ -128,6 +129,8 @@ test('only goods that can lie in a depot come into a draft', async () => {
   const add = async (sent: { goodsCode: string } | object[]) => (await call(erpIn.addBufferData, sent)).message
   expect(await add({ goodsCode: '99' })).toBe('没有这个条码的商品，请先在商品列表添加')
   expect(await add([{ goods_id: goods('小包间').id, id: 0 }])).toBe('小包间不是实物商品，没有库存')
+  saveGoods(db, undefined, { goo_name: '海盐小麻花', goo_code: '7716', goo_goodsOrService: 1, goo_status: 2 }, 0)
+  expect(await add({ goodsCode: '7716' })).toBe('海盐小麻花已下架，请先在商品回收站恢复')
 })
 
 test('goods go back to their supplier from wherever they lie by now', async () => {
