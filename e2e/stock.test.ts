@@ -8,8 +8,10 @@ import { scan } from './till.ts'
 
 const [tea, nuts, cake] = ['6910000160', '6910000170', '6910000070']
 
-const stockOf = ({ server }: App, code: string, depot: string) => Number(server.db.sql.get`SELECT coalesce(sum(quantity), 0) / 100.0 pieces FROM stock
-  WHERE store = 1 AND goods = (SELECT id FROM goods WHERE code = ${code}) AND depot = (SELECT id FROM records WHERE kind = 'depot' AND store = 1 AND data ->> 'ed_name' = ${depot})`!.pieces)
+const depotId = ({ server }: App, name: string) => Number(server.db.sql.get`SELECT id FROM records WHERE kind = 'depot' AND store = 1 AND data ->> 'ed_name' = ${name}`!.id)
+
+const stockOf = (app: App, code: string, depot: string) => Number(app.server.db.sql.get`SELECT coalesce(sum(quantity), 0) / 100.0 pieces FROM stock
+  WHERE store = 1 AND goods = (SELECT id FROM goods WHERE code = ${code}) AND depot = ${depotId(app, depot)}`!.pieces)
 
 const documents = ({ server }: App, kind: string) => server.db.sql.get`SELECT count(*) count FROM documents WHERE kind = ${kind}`!.count as number
 
@@ -207,8 +209,7 @@ for (const keepsNumbers of [true, false]) {
     await count(cake, String(cakes))
     await app.row('桂花糕').see('不变')
     // A colleague counts one depot, on the same list.
-    const { id } = app.server.db.sql.get`SELECT id FROM records WHERE kind = 'depot' AND data ->> 'ed_name' = '后仓'`!
-    await (await signIn(app.server))(erpChange.addBufferData, { goodsCode: '6910000011', more: 3, depot_id: Number(id) })
+    await (await signIn(app.server))(erpChange.addBufferData, { goodsCode: '6910000011', more: 3, depot_id: depotId(app, '后仓') })
     await count('6910000012', '2')
     await app.row('桂花乌龙 大杯').see(/^盘点：2 库存：/)
     await app.choose('盘点仓库', '店面')
@@ -235,6 +236,17 @@ for (const keepsNumbers of [true, false]) {
     await app.page.reload()
     await app.row('手剥山核桃').see(/^盘点：1 库存：/)
     await app.row('桂花糕').see(`盘点：${cakes} 库存：${cakes}`)
+
+    // Where one counts is the choice of each device, be it on the same list.
+    await app.choose('盘点仓库', '后仓')
+    await app.tap('只用于新商品')
+    await app.see(/^后仓$/)
+    await app.page.reload()
+    await app.see(/^后仓$/)
+    await app.page.evaluate(() => localStorage.removeItem('app_counted_depot'))
+    await app.page.reload()
+    await app.row('桂花糕').see(`盘点：${cakes} 库存：${cakes}`)
+    await app.see('不选仓库时，盘点的是总库存')
   })
 }
 
@@ -250,7 +262,7 @@ journey('two phones count one shop while it sells, and nothing that was scanned 
   await app.row('桂花糕').see('盘点：20.5')
 
   // The same goods on another shelf, and on a third one that a colleague counts.
-  await colleague(erpChange.addBufferData, { goodsCode: cake, more: cakes - 30.5 })
+  await colleague(erpChange.addBufferData, { goodsCode: cake, more: cakes - 30.5, depot_id: depotId(app, '店面') })
   server.next(erpChange.addBufferData, 'drop')
   await scan(app, cake)
   await app.see(`已有 ${cakes - 10}，再加`)

@@ -19,6 +19,8 @@ interface Counted extends Drafted {
   number?: number
   /** The last movement of the goods before that. */
   after?: number
+  /** The same for the first of several shelves that were added up. */
+  since?: number
   /** Null: all that the store has is counted, by choice. */
   depot?: number | null
   type?: number
@@ -34,14 +36,20 @@ function momentOf({ goods, specification }: Drafted, countedAt: unknown, { db, s
   return Number(movement.id)
 }
 
-/** What the books say today about the moment of the count: what other stock-takes have put right since then was wrong already. */
-function bookedAt({ goods, specification, after }: Drafted & Pick<Counted, 'after'>, depot: number | undefined, { db, store }: Context) {
+/**
+ * What the books say today about the moment of the count: what other stock-takes have put right since then was wrong already.
+ * Nobody knows whether what moved between two shelves was counted: of all that it can be, the books say what is closest to `number`.
+ */
+function bookedAt({ goods, specification, after, since = after }: Counted, depot: number | undefined, { db, store }: Context, number?: number) {
   const now = stockOf(db, store, goods, specification, depot)
   if (after === undefined) return now
-  const moved = db.sql.get`SELECT coalesce(sum(amount), 0) amount FROM stock_changes JOIN documents ON documents.id = document
-    WHERE stock_changes.id > ${after} AND stock_changes.store = ${store} AND goods = ${goods} AND specification = ${specification} AND kind <> 'erpCheck'
+  const { moved, came, went } = db.sql.get`SELECT coalesce(sum(amount) FILTER (WHERE stock_changes.id > ${after}), 0) moved,
+      coalesce(sum(max(amount, 0)) FILTER (WHERE stock_changes.id <= ${after}), 0) came, coalesce(sum(max(-amount, 0)) FILTER (WHERE stock_changes.id <= ${after}), 0) went
+    FROM stock_changes JOIN documents ON documents.id = document
+    WHERE stock_changes.id > ${since!} AND stock_changes.store = ${store} AND goods = ${goods} AND specification = ${specification} AND kind <> 'erpCheck'
       AND coalesce(depot = ${depot ?? null}, depot IN (SELECT depot FROM shelves WHERE store = ${store} AND goods = ${goods} AND specification = ${specification}))`!
-  return formatAmount(now - yuan(moved.amount))
+  const booked = formatAmount(now - yuan(moved))
+  return number === undefined ? booked : Math.min(Math.max(number, formatAmount(booked - yuan(came))), formatAmount(booked + yuan(went)))
 }
 
 const depotWith = (id: unknown, { db, store }: Context) => whole(id) ? findRecord(db, 'depot', id, store)?.id ?? refuse('仓库不存在或已被删除') : undefined
@@ -50,8 +58,8 @@ serve(erpChange.getBufferList, (_, context) => draftLines<Counted>(draft(context
   const { goods, specification, number, depot, type, reason } = data
   return {
     id, goods_id: goods, eb_specificationId: specification, eb_goods_code: article.code, eb_goodsName: article.name,
-    eb_specificationName: article.specificationName, eb_goodsNumber: bookedAt(data, undefined, context),
-    gic_number: number, gic_inventoryChangeType: type, gic_reason: reason, depot_id: depot === null ? '' : depot, depot_number: depot ? bookedAt(data, depot, context) : undefined,
+    eb_specificationName: article.specificationName, eb_goodsNumber: bookedAt(data, undefined, context, depot ? undefined : number),
+    gic_number: number, gic_inventoryChangeType: type, gic_reason: reason, depot_id: depot === null ? '' : depot, depot_number: depot ? bookedAt(data, depot, context, number) : undefined,
   }
 }))
 
@@ -62,16 +70,19 @@ serve(erpChange.addBufferData, (sent, context) => {
   return putGoods<Counted>(draft(context), sent, context, ({ goods, specification }, before, more) => {
     const line = before ?? { goods, specification, depot }
     if (corrects && line.number === undefined) refuse(notListed)
-    // Another shelf with the same goods.
-    return more === undefined ? line : { ...line, number: raised(line.number, more), after: momentOf(line, countedAt, context) }
-  }, (line) => !depot || !line.depot || line.depot === depot)
+    if (more === undefined) return line
+    const moment = momentOf(line, countedAt, context)
+    // Another shelf with the same goods, which may have been on its way for longer.
+    const moments = line.number === undefined ? [moment] : [line.since ?? line.after!, line.after!, moment]
+    return { ...line, number: raised(line.number, more), since: Math.min(...moments), after: Math.max(...moments) }
+  }, (line) => !line.depot || line.depot === depot)
 })
 
 /** What is to be changed in a line. */
 function changed(sent: Partial<erpChange.StockTakeLine> & { edited?: unknown }, line: Counted, context: Context): Partial<Counted> {
   const { gic_number, gic_inventoryChangeType, gic_reason, depot_id } = editedIn(sent, { gic_number: line.number ?? 0 })
   return {
-    ...(gic_number !== undefined && { number: amount(gic_number), after: momentOf(line, sent.countedAt, context) }),
+    ...(gic_number !== undefined && { number: amount(gic_number), after: momentOf(line, sent.countedAt, context), since: undefined }),
     ...(gic_inventoryChangeType !== undefined && { type: typeOf(gic_inventoryChangeType) }),
     ...(gic_reason !== undefined && { reason: text(gic_reason, 200, '原因') }),
     ...(depot_id !== undefined && { depot: depotWith(depot_id, context) ?? null }),
@@ -95,8 +106,8 @@ serve(erpChange.addChangeData, ({ id, checkData }, context) => {
     const isKept = data.number !== undefined && text(countedAt) === ''
     if (isKept && data.number !== quantity) refuse('清单已变化，请核对后再提交')
     const depot = depotWith(depot_id, context)
-    const counted = { goods, specification, after: isKept ? data.after : momentOf(data, countedAt, context) }
-    const booked = bookedAt(counted, depot, context)
+    const counted = isKept ? data : { goods, specification, after: momentOf(data, countedAt, context) }
+    const booked = bookedAt(counted, depot, context, quantity)
     // What was not there can't have been sold since.
     const moved = Math.max(formatAmount(quantity - booked), -stockOf(context.db, context.store, goods, specification, depot))
     const before = formatAmount(quantity - moved)

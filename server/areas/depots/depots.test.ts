@@ -162,8 +162,11 @@ test('what the till sells after the count stays sold, whoever counts and wheneve
   colleagueCounts(before - 3)
   expect([(await take()).code, held(pastry, front)]).toEqual([200, before - 3])
 
-  // A colleague counts the same goods in another depot.
-  for (const depot_id of [front, back]) await call(erpChange.addBufferData, { goodsCode: pastry.code, more: 4, depot_id })
+  // A colleague counts the same goods in another depot, the next one without saying where.
+  for (const depot_id of [front, back, '']) await call(erpChange.addBufferData, { goodsCode: pastry.code, more: 4, depot_id })
+  const whole = (await counted()).at(-1)!
+  expect(whole).toMatchObject({ depot_id: '', gic_number: 4 })
+  await call(erpChange.delBufferData, whole.id)
   const lines = (await counted()).map((line) => countedAs(line, { gic_number: line.gic_number, depot_id: line.depot_id }))
   expect((await call(erpChange.addChangeData, { checkData: lines.map((line) => ({ ...line, depot_id: back })) })).message).toMatch('枣泥酥盘点了两次')
   expect([(await call(erpChange.addChangeData, { checkData: lines })).code, held(pastry, front), held(pastry, back)]).toEqual([200, 4, 4])
@@ -174,6 +177,25 @@ test('what the till sells after the count stays sold, whoever counts and wheneve
   const all = held(cake)
   expect([(await take({ gic_number: 0, countedAt: ago(60) })).code, held(cake)]).toEqual([200, 0])
   expect(await newest()).toMatchObject({ gic_number: 0, gic_oldNumber: all })
+})
+
+test.each([
+  ['was counted', [3, 12], 14],
+  ['was not counted', [3, 11], 14],
+  ['hides nothing that is missing as well', [3, 10], 13],
+  ['hides nothing that is found as well', [3, 13], 15],
+])('what is sold between two shelves with the same goods %s: %j of 15', async (_, [first, second], left) => {
+  // Off sale, but still there.
+  const id = saveGoods(db, undefined, { goo_name: '椰蓉酥', goo_code: `7715${left}${second}`, goo_goodsOrService: 1, goo_status: 2 }, 0)
+  db.transaction(() => tillLedger(db, ago(120)).book({ kind: 'erpCheck', lines: [{ goods: id, name: '椰蓉酥', depot: front, quantity: 15, listPrice: 0, price: 0, total: 0 }] }))
+  sell({ id }, 1, 30)
+  const count = (more: number | undefined, secondsAgo: number) => call(erpChange.addBufferData, { goodsCode: `7715${left}${second}`, more, countedAt: ago(secondsAgo), depot_id: '' })
+  // The first count was on its way for longer.
+  await count(second, 0)
+  await count(first, 60)
+  const [line] = await counted()
+  const checkData = [countedAs(line!, { gic_number: line!.gic_number })]
+  expect([line!.gic_number, (await call(erpChange.addChangeData, { checkData })).code, held({ id })]).toEqual([first! + second!, 200, left])
 })
 
 test('a depot that holds goods, or ever did, stays', async () => {

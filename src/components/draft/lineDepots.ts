@@ -1,5 +1,5 @@
 import { ref, watch } from 'vue'
-import { readRecord } from '#base/storage.ts'
+import { desk, readRecord, writeRecord } from '#base/storage.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { confirm, type Question } from '#blocks/confirm.ts'
 import { useReading } from '#blocks/read.ts'
@@ -38,7 +38,7 @@ interface Options<Row> {
 export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, ask }: Options<Row>) {
   const { cart } = draft
   const depots = useReading(readDepots)
-  /** Null: there is none for new lines, whatever a colleague chooses. */
+  /** Null: there is none for new lines. */
   const chosen = ref<Id | null>()
   const known = new Set<string>()
 
@@ -54,8 +54,20 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
     }
   }
 
+  /** What was chosen on this device for a list that may be others', too. The next list begins with none. */
+  function chosenHere() {
+    const { desk: whose, depot = null, lines = [] } = readRecord('app_counted_depot') ?? {}
+    return whose === desk() && (!lines.length || cart.rows.some(({ id }) => lines.includes(id))) ? depot : null
+  }
+
+  function remember() {
+    if (ask && chosen.value !== undefined) writeRecord('app_counted_depot', { desk: desk(), depot: chosen.value, lines: cart.rows.map(({ id }) => id) })
+  }
+
   function complete() {
-    if (chosen.value === undefined) chosen.value = cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.() ?? (ask && cart.state === 'ready' ? null : undefined)
+    if (chosen.value === undefined && !ask) chosen.value = cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.()
+    else if (chosen.value === undefined && cart.state === 'ready') chosen.value = chosenHere()
+    if (cart.rows.length) remember()
     for (const row of cart.rows.filter(({ depot_id }) => depot_id === undefined)) {
       const depot = draft.scannedIn(row) ?? chosen.value
       if (depot !== undefined) keep(row, { depot_id: depot ?? '' })
@@ -65,13 +77,14 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
     for (const { id, depot_id } of unknown) known.add(`${id} ${depot_id}`)
     if (unknown.length) readStock(unknown.map((row) => ({ ...row })))
   }
-  if (keepsDepots()) watch(() => [depots.data.value, usual?.(), cart.rows.map(({ id, depot_id }) => `${id} ${depot_id}`).join()], complete)
+  if (keepsDepots()) watch(() => [depots.data.value, usual?.(), chosen.value === undefined && cart.state, cart.rows.map(({ id, depot_id }) => `${id} ${depot_id}`).join()], complete)
 
   async function choose(depot: Id | null) {
     const before = chosen.value ?? null
     const lines = cart.rows.filter(({ depot_id }) => String(depot_id || '') === String(before ?? ''))
     const withLines = !lines.length || !ask || await confirm(ask(lines.length, before, depot))
     chosen.value = depot
+    remember()
     if (withLines) for (const row of lines) chooseFor(row, depot ?? '')
   }
 
