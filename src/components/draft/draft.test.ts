@@ -47,6 +47,7 @@ function openDraft(keepsNumbers: boolean, one: 0 | 1) {
     },
     async save({ id, pieces }) {
       if (!server.isReached) throw new Error('网络连接失败')
+      if (id === '6' && pieces > 6) return reply(null, 400, '库存不足，只剩6')
       lines.set(id, pieces)
       return reply(null)
     },
@@ -178,6 +179,27 @@ test('who types more than there are hears how many of them stay', async () => {
   expect(notices).toContain('库存不足，只剩6')
   expect([...lines]).toEqual([['6', 1], ['1', 1]])
   expect(draft.cart.rows).toHaveLength(2)
+})
+
+test.each([true, false])('what is typed after a refusal is what the line then has, where the server keeps numbers: %s', async (keepsNumbers) => {
+  const { draft, lines, scan } = openDraft(keepsNumbers, 1)
+  const refused = async (times: number) => {
+    await vi.waitFor(() => expect(notices.filter((notice) => notice === '库存不足，只剩6')).toHaveLength(times))
+    await draft.cart.settled()
+  }
+  scan('6', 40)
+  await refused(1)
+  await vi.waitFor(() => expect(draft.scanned!.scan.quantity).toBe(1))
+  await draft.setQuantity(draft.scanned!.scan, 5)
+  await vi.waitFor(() => expect(lines.get('6')).toBe(5))
+  scan('6')
+  await vi.waitFor(() => expect(draft.scanned!.scan.before).toBe(5))
+  // Quick taps on + in the line share one answer.
+  for (const number of [7, 8, 9]) void draft.count(draft.scanned!.row!, number)
+  await refused(2)
+  await vi.waitFor(() => expect(draft.scanned!.scan.quantity).toBe(1))
+  await draft.setQuantity(draft.scanned!.scan, 0)
+  await vi.waitFor(() => expect(lines.get('6')).toBe(5))
 })
 
 test('whoever counts many goods is told of which the number was not saved', async () => {

@@ -96,9 +96,9 @@ export function useDraft<Row extends DraftRow>({
 
   const scans = useScans(name)
 
-  /** The line that goods were scanned for. A colleague may count the same goods in another depot. */
+  /** The line that goods were scanned for. A colleague may count the same goods in another depot, or without one. */
   function lineOf({ code, depot }: Pick<Scan, 'code' | 'depot'>) {
-    const isThere = (row?: Row) => !depot || String(row?.depot_id) === String(depot)
+    const isThere = (row?: Row) => depot === undefined || String(row?.depot_id ?? '') === String(depot)
     const row = cart.rowOf(code)
     return isThere(row) ? row : cart.rows.find((each) => each.eb_goods_code === code && isThere(each)) ?? row
   }
@@ -163,7 +163,10 @@ export function useDraft<Row extends DraftRow>({
   /** Saves what was changed in a line, or keeps it until the document is made. */
   function write(row: Row, change: Partial<Row>, recount?: Recount) {
     if ('depot_id' in change && isScanned(row)) scanned.value!.depot = change.depot_id
-    return options.save ? cart.edit(row, change, recount) : cart.keep(row, change)
+    if (!options.save) return cart.keep(row, change)
+    const answer = cart.edit(row, change, recount)
+    if (quantity in change) answer?.then((isSaved) => isSaved || (isScanned(row) && readAgain(scanned.value!)))
+    return answer
   }
 
   const contents = () => JSON.stringify(cart.rows.map((row) => [row.id, Number(row[quantity]), Number(row.eb_goodsCashAmount)]))
@@ -203,6 +206,12 @@ export function useDraft<Row extends DraftRow>({
 
   /** Whether the line has what was scanned last. */
   const isScanned = (row: Row) => scanned.value && lineOf(scanned.value)?.id === row.id
+
+  /** After a refusal: what is typed next for the goods begins with what their line has by then. */
+  function readAgain(scan: Scanned) {
+    const row = lineOf(scan)
+    if (row && scan.before !== undefined) scan.quantity = Math.max(0, formatAmount(formatAmount(row[quantity]) - scan.before))
+  }
 
   /** What was scanned last still says how many there are of it when its line was put right. */
   function follow(row: Row, number: number) {
@@ -259,7 +268,8 @@ export function useDraft<Row extends DraftRow>({
         // Less than one was left of them.
         const there = formatAmount(row?.[quantity])
         if (isAdded && there && there < one && scan.quantity === one) scan.quantity = there
-        if (!scan.isCounted) scan.before = formatAmount(there - (scan.quantity ?? 0))
+        // Where a number goes to the line, one that was typed meanwhile is still to come.
+        scan.before = formatAmount(there - (scan.isCounted && !keepsNumbers() ? Math.min(one, there) : scan.quantity ?? 0))
       })
       scanned.value = scan
     },
@@ -286,6 +296,7 @@ export function useDraft<Row extends DraftRow>({
       if (keepsNumbers()) {
         await send(scans.make({ code, more, corrects: scan.isSaved, depot: scan.depot, at: typedAt }), () => {
           scan.quantity = before
+          cart.settled().then(() => readAgain(scan))
           return !scan.isRefused
         })
         return
