@@ -7,20 +7,23 @@ import { pageOfRows } from '../../kit/lists.ts'
 import { findRecord } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { serveGiftRule } from '../cards/giftRules.ts'
-import type { GiftIds } from '../cards/gifts.ts'
+import { giftRecords, type GiftIds } from '../cards/gifts.ts'
 import { levelWith } from '../levels/levels.ts'
 import { findMember } from '../members/members.ts'
 import { makeSecrets, redeem, secretWith } from './secrets.ts'
 
 declare module '../../kit/records.ts' {
   interface Kinds {
-    cardSecretRule: kmjh.CardSecretPackage & GiftIds
+    cardSecretRule: kmjh.CardSecretPackage & GiftIds & {
+      /** What the codes up to the last one of that time were made with; oldest first. */
+      earlier?: { last: number; sold: GiftIds['sold'] }[]
+    }
   }
 }
 
 const rules = serveGiftRule({
   kind: 'cardSecretRule',
-  nameOf: ({ pkp_name }) => pkp_name, level: 'pkp_member_level', sold: 'pkp_is_level_equity',
+  nameOf: ({ pkp_name }) => pkp_name, level: 'pkp_member_level',
   list: kmjh.getListData, read: kmjh.getItemData, part: 'package', save: kmjh.addData, remove: kmjh.delAll,
   filters: { packageName: ['pkp_name'], packageType: 'pkp_type', packageStatus: 'pkp_status' },
   blank: { pkp_type: 1, pkp_status: 1 },
@@ -59,8 +62,10 @@ serve(kmjh.getCardListsData, (query, { db, now }) => {
 })
 
 serve(kmjh.getMemberCardData, ({ cardSecret }, context) => {
-  const { coupon, count, timing, ...rule } = rules.read(secretWith(context, cardSecret).rule.id, context)
-  return { package: rule, coupon, count, timing, ends: levelWith(context.db, rule.pkp_member_level, context.now, rule.sold)?.ends }
+  const { db, now } = context
+  const { rule } = secretWith(context, cardSecret)
+  const { pkp_member_level: level, sold } = rule
+  return { package: { ...rule, level: findRecord(db, 'memberLevel', level) }, ...giftRecords(db, rule), ends: levelWith(db, level, now, sold)?.ends }
 })
 
 serve(kmjh.setMemberData, ({ pkl_card_secret, mem_memberMobile, mem_memberName }, context) => {

@@ -111,6 +111,25 @@ test('a code gives what its gifts and its level were when it was sold', async ()
   expect(server.db.sql.get`SELECT goods, (ends - starts) / 86400 days FROM held_coupons WHERE member = ${id} AND coupon = ${voucher.id}`).toEqual({ goods: '[]', days: 3 })
 })
 
+test('what changes meanwhile is given by the codes made from then on, and by no earlier one', async () => {
+  const [offer] = (await call(goodsCount.getAllData, {})).data
+  const gold = levelNamed('金卡会员')
+  const rule = await newRule({ pkp_member_level: gold, pkp_is_level_equity: 1, countData: [offer!] })
+  const codes: [secret: string, uses: number, money: number][] = []
+  for (const [uses, money] of [[5, 0], [10, 0], [10, 30], [10, 30], [5, 0]] as const) {
+    await call(goodsCount.setData, { id: offer!.id, recPackageInfo: offer!, specNewsData: offer!.rechargeDetail!.slice(0, 1).map((line) => ({ ...line, grc_count: uses })) })
+    await call(memberLevel.setData, { id: gold, mcl_gift_money: money })
+    await make(rule, 2)
+    codes.push(...(await secretsOf(rule)).slice(0, 2).map(({ pkl_card_secret }) => [pkl_card_secret, uses, money] as [string, number, number]))
+  }
+  for (const [index, [secret, uses, money]] of codes.entries()) {
+    expect((await call(kmjh.getMemberCardData, { cardSecret: secret })).data.count).toMatchObject([{ rechargeDetail: [{ grc_count: uses }] }])
+    const { data: { id } } = await redeem(secret, `1380000005${index}`)
+    expect((await call(deductCount.getListData, { mId: id })).data).toMatchObject([{ mrc_count: uses }])
+    expect((await memberOf(id)).mem_memberMoneyCount).toBe(100 + money)
+  }
+})
+
 test('a code tops up the card with that phone number, not one whose card number it became', async () => {
   const rule = await newRule()
   await make(rule, 2)

@@ -1,31 +1,43 @@
+import { isDeepStrictEqual } from 'node:util'
 import { whyUnusable } from '../../checkout/customers.ts'
 import type { Context } from '../../http/serve.ts'
 import type { Database, Row } from '../../kit/database.ts'
 import { text } from '../../kit/input.ts'
-import { findRecord, type Stored } from '../../kit/records.ts'
+import { changeRecord, findRecord, type Stored } from '../../kit/records.ts'
 import { refuse } from '../../kit/refuse.ts'
 import { dateTime } from '../../kit/times.ts'
 import { checkOffCode } from '../../ledger/balances.ts'
-import { gainsBy, giftsOf, together } from '../cards/gifts.ts'
+import { gainsBy, giftsOf, soldGifts, together } from '../cards/gifts.ts'
 import { endedGiftsOf, firstGiftsOf, firstLevel, levelWith, raise } from '../levels/levels.ts'
 import { saveMember } from '../members/members.ts'
 
-/** Makes so many codes for what a rule gives. */
-export function makeSecrets({ sql }: Database, rule: number, count: number) {
+/** Makes so many codes for what a rule gives by now. */
+export function makeSecrets(db: Database, rule: number, count: number) {
+  renewTerms(db, rule)
   const codes: string[] = []
   while (codes.length < count) {
     const code = checkOffCode()
-    if (sql.run`INSERT OR IGNORE INTO card_secrets (code, rule) VALUES (${code}, ${rule})`.changes) codes.push(code)
+    if (db.sql.run`INSERT OR IGNORE INTO card_secrets (code, rule) VALUES (${code}, ${rule})`.changes) codes.push(code)
   }
   return codes
 }
 
-/** The rule of a code that can still be redeemed. */
+/** What the gifts and the level of a rule have become is for the next codes: those that were made before keep what they were made with. */
+function renewTerms(db: Database, id: number) {
+  const { coupon, count, timing, pkp_member_level, pkp_is_level_equity, sold, earlier = [] } = findRecord(db, 'cardSecretRule', id)!
+  const terms = soldGifts(db, { coupon, count, timing }, pkp_member_level, Number(pkp_is_level_equity) === 1)
+  if (isDeepStrictEqual(sold, JSON.parse(JSON.stringify(terms)))) return
+  const { last } = db.sql.get`SELECT max(id) last FROM card_secrets WHERE rule = ${id}`!
+  changeRecord(db, 'cardSecretRule', { id, sold: terms, ...(sold && last && { earlier: [...earlier, { last: Number(last), sold }] }) })
+}
+
+/** The rule of a code that can still be redeemed, with what that code was made with. */
 export function secretWith({ db, now }: Pick<Context, 'db' | 'now'>, sent: unknown): { id: number; rule: Stored<'cardSecretRule'> } {
   const secret: Row = db.sql.get`SELECT * FROM redeemed_secrets WHERE code = ${text(sent, 50)}` ?? refuse('没有这个卡密，请核对')
   if (secret.at) refuse(`该卡密已于 ${dateTime(secret.at)} 由会员【${secret.name}】使用`)
   // What was sold holds, though its rule is closed by now.
-  const rule = findRecord(db, 'cardSecretRule', secret.rule) ?? refuse('该卡密的规则已删除')
+  const found = findRecord(db, 'cardSecretRule', secret.rule) ?? refuse('该卡密的规则已删除')
+  const rule = { ...found, ...found.earlier?.find(({ last }) => Number(secret.id) <= last) }
   mustLast(giftsOf(db, rule, now).ended)
   return { id: secret.id, rule }
 }

@@ -2,9 +2,8 @@ import type { Id, Operation } from '#store/operation.ts'
 import type { GiftData, Gifts } from '#store/qvCoupon.ts'
 import { servePlain, type PlainOperations } from '../../http/plainRecords.ts'
 import { serve, type Context } from '../../http/serve.ts'
-import { whole } from '../../kit/input.ts'
-import { findRecord, type Field, type Fields, type KindName, type Kinds, type Stored } from '../../kit/records.ts'
-import { declareGiver, giftIds, giftRecords, soldGifts, type GiftIds } from './gifts.ts'
+import { findRecord, type Field, type KindName, type Kinds, type Stored } from '../../kit/records.ts'
+import { declareGiver, giftIds, giftRecords, type GiftIds } from './gifts.ts'
 
 /** Not all operations write the minutes with a capital letter. */
 type SentGifts = GiftData & { id?: Id; timingData?: GiftData['TimingData']; level?: unknown }
@@ -18,13 +17,11 @@ interface GiftRule<Kind extends KindName, Part extends string> {
   save: Operation<Partial<Kinds[Kind]> & SentGifts, unknown>
   /** The field with the id of the level that it gives or is meant for: pages read the level with the rule. */
   level?: Field<Kind>
-  /** It is paid for before it gives anything. The field says whether that includes what its level gives. */
-  sold?: Field<Kind>
 }
 
 /** Answers the operations of a plain kind whose records give coupons and packages. */
 export function serveGiftRule<Kind extends KindName, Part extends string, Query = void, Choice = void>(
-  { nameOf, read, part, save, level: levelField, sold, ...kind }: GiftRule<Kind, Part> & Omit<PlainOperations<Kind, Gifts, Query, Choice>, 'read' | 'save' | 'show'>,
+  { nameOf, read, part, save, level: levelField, ...kind }: GiftRule<Kind, Part> & Omit<PlainOperations<Kind, Gifts, Query, Choice>, 'read' | 'save' | 'show'>,
 ) {
   const show = (rule: Stored<Kind>, { db }: Context) =>
     ({ ...giftRecords(db, rule as GiftIds), ...(levelField && { level: findRecord(db, 'memberLevel', rule[levelField]) }) })
@@ -36,10 +33,7 @@ export function serveGiftRule<Kind extends KindName, Part extends string, Query 
     return { [part]: rule, coupon, count, timing }
   })
   serve(save, ({ couponData: coupon, countData: count, TimingData, timingData: timing = TimingData, level: _, ...rule }, context) => {
-    const gifts = giftIds({ coupon, count, timing })
-    const { id, [sold!]: equity, [levelField!]: level }: Fields = rule
-    const given = sold && !whole(id) ? soldGifts(context.db, gifts, level, Number(equity) === 1) : gifts
-    return rules.save({ ...rule, ...given } as Partial<Kinds[Kind]>, context)
+    return rules.save({ ...rule, ...giftIds({ coupon, count, timing }) } as Partial<Kinds[Kind]>, context)
   })
   return rules
 }

@@ -23,10 +23,10 @@ const idsOf = (gifts: unknown) => gifts === undefined ? undefined : records(gift
 export const giftIds = ({ coupon, count, timing }: Gifts): GiftIds => ({ coupon: idsOf(coupon), count: idsOf(count), timing: idsOf(timing) })
 
 /**
- * The same for a rule that is paid for before it gives anything, with its level, and maybe with what that gives: each as it is now.
+ * What a rule that is paid for before it gives anything is sold with: its gifts, its level, and maybe what that gives, each as it is now.
  * Only fixed dates aren't kept, as the store sets others once they have passed.
  */
-export function soldGifts(db: Database, gifts: GiftIds, levelId?: unknown, isLevelGiving = false): GiftIds {
+export function soldGifts(db: Database, gifts: Omit<GiftIds, 'sold'>, levelId?: unknown, isLevelGiving = false) {
   const { coupon, count, timing } = giftRecords(db, gifts)
   const sold: Record<string, object> = {}
   for (const { id, bindProperty, cou_dateType, cou_startDay, cou_endDay } of coupon) {
@@ -43,10 +43,10 @@ export function soldGifts(db: Database, gifts: GiftIds, levelId?: unknown, isLev
     const { mcl_time_type, mcl_start_time, mcl_end_time, mcl_gift_money, mcl_gift_point, coupon, count, timing } = level
     sold[level.id] = {
       ...(Number(mcl_time_type) !== 2 && { mcl_time_type, mcl_start_time, mcl_end_time }),
-      ...(isLevelGiving && { mcl_gift_money, mcl_gift_point, ...soldGifts(db, { coupon, count, timing }) }),
+      ...(isLevelGiving && { mcl_gift_money, mcl_gift_point, coupon, count, timing, sold: soldGifts(db, { coupon, count, timing }) }),
     }
   }
-  return { ...gifts, sold }
+  return sold
 }
 
 const givers = new Map<KindName, { nameOf: (giver: any) => string; level?: string }>()
