@@ -122,7 +122,7 @@ describe('the last piece', () => {
     await call(commonConsume.addShoppingCart, { number_type: 'update', buffer_id, chud_consumeNumber: stock })
     expect((await scan(last)).message).toMatch(/库存不足/)
     const mine = await pay()
-    expect((await scan(last, {}, other)).message).toMatch(/另一位顾客正在付款/)
+    expect((await scan(last, {}, other)).message).toMatch(/只剩0，另一位顾客正在付款/)
 
     vi.useFakeTimers({ now: Date.now() + 301_000, toFake: ['Date'] })
     await scan(last, {}, other)

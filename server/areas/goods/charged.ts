@@ -68,8 +68,8 @@ export function checkStock(lines: Line[], context: Context) {
   const reserved = reservedStock(context)
   for (const { goods, specification, name, quantity } of piecesOf(lines)) {
     const left = stockOf(context.db, context.store, goods, specification)
-    if (quantity > left) refuse(`${name}库存不足，只剩${left}`)
     const others = reserved.find((piece) => piece.goods === goods && piece.specification === specification)
-    if (others && formatAmount(quantity + others.quantity) > left) refuse(`${name}只剩${left}，另一位顾客正在付款`)
+    const free = Math.max(formatAmount(left - (others?.quantity ?? 0)), 0)
+    if (quantity > free) refuse(others ? `${name}只剩${free}，另一位顾客正在付款` : `${name}库存不足，只剩${left}`)
   }
 }

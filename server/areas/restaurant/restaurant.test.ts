@@ -178,7 +178,7 @@ test('so many a day are sold at the lower price, in its hours', async () => {
   const next = await seat()
   for (let count = 0; count < 2; count++) await order(next, '抹茶千层')
   const [cheap] = await cart(next)
-  expect((await call(consumeOrder.setDeskCarData, { carFoodId: cheap!.id, doc_quantity: 2 })).message).toMatch(/只剩0份/)
+  expect((await call(consumeOrder.setDeskCarData, { carFoodId: cheap!.id, doc_quantity: 2 })).message).toMatch(/只剩1份/)
   expect(await prices(next)).toEqual([[19.9, 1], [26, 1]])
   await call(consumeOrder.clearDesk, { deskId: next })
   expect(await left()).toBe(1)

@@ -104,7 +104,7 @@ function change({ id, owner, data: before }: OrderedRow, sent: consumeOrder.Cart
   const more = formatAmount(data.quantity - before.quantity)
   if (more > 0 && data.isOffer) {
     const { left } = offerNow(data.article.goods, context)
-    if (more > left) refuse(`限时价只剩${left}份，其余请从菜单添加`)
+    if (more > left) refuse(`限时价只剩${formatAmount(before.quantity + left)}份，其余请从菜单添加`)
   }
   // What is taken back and wanted again is new to the kitchen.
   if (data.ordered) data.ordered = Math.min(data.ordered, data.quantity)
