@@ -23,7 +23,8 @@ test('a finished order tells only the steps that have a time, a cancelled one no
 
 test('a list says what was ordered as far as the server tells it', () => {
   const told = (more: Partial<MallOrder>) => orderText({ jo_order: 'D1', jo_type: 1, jo_state: 2, jo_money: 26, ...more } as MallOrder, orderKinds.wxmall).lines
-  expect(told({})).toEqual([['', ''], ['', 'D1']])
+  expect(told({})).toEqual([['', ''], ['另付 ', ''], ['', 'D1']])
+  expect(told({ jo_point: 600 })![1]).toEqual(['另付 ', '600积分'])
   const orderDetail = ['茶', '糕', '梅', '酥'].map((goods_name) => ({ goods_name, goods_number: '2' })) as MallOrder['orderDetail']
   expect(told({ orderDetail })![0]).toEqual(['', '茶×2，糕×2，梅×2 等8件'])
 })

@@ -59,17 +59,19 @@ export function goodsIn(order: MallOrder, most = Infinity) {
 
 /** What a list says of an order. */
 export function orderText(order: MallOrder, { isHers, states }: OrderKind): RecordText {
-  const text = { figure: costsOf(order)[0], state: stateOf(order, states) }
+  const [figure, ...others] = costsOf(order)
+  const text = { figure, state: stateOf(order, states) }
+  const besides = ['另付 ', others.join('，')] as const
   if (isHers) {
     const isWaiting = !isDelivered(order) && Number(order.jo_state) === 4
-    return { ...text, heading: goodsIn(order, 3), lines: [isWaiting ? ['取货码 ', order.jo_pickup_code] : ['', formatTime(order.created_at, 'YYYY-MM-DD HH:mm')], ['', `共 ${order.jo_total ?? piecesIn(order)} 件商品`]] }
+    const moment = isWaiting ? ['取货码 ', order.jo_pickup_code] as const : ['', formatTime(order.created_at, 'YYYY-MM-DD HH:mm')] as const
+    return { ...text, heading: goodsIn(order, 3), lines: [besides, moment, ['', `共 ${order.jo_total ?? piecesIn(order)} 件商品`]] }
   }
   return {
     ...text,
     heading: order.member ? memberName(order.member) : order.jo_order,
-    lines: [['', goodsIn(order, 3)], ['', order.jo_order]],
+    lines: [['', goodsIn(order, 3)], besides, ['', order.jo_order]],
     more: [
-      ['另付 ', costsOf(order).slice(1).join('，')],
       ['是否自取：', isDelivered(order) ? '否' : '是'], ['运费：', formatAmount(order.jo_shipping) > 0 ? order.jo_shipping : ''],
       ['下单时间：', formatTime(order.created_at)], ['更新时间：', formatTime(order.updated_at)],
     ],
