@@ -356,4 +356,6 @@ journey('goes from tab to tab, each with a place of its own, also away from one 
   await app.row('少糖').act('启用')
   await app.tap('确定')
   await app.row('少糖').control('启用').waitFor({ state: 'detached' })
+  // Nothing is left to unfold.
+  expect(await app.row('少糖').control('更多').count()).toBe(0)
 })
