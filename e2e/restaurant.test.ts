@@ -411,6 +411,7 @@ journey('dishes that a guest is still paying for are not sold to the next one, a
   await app.tap('微信支付')
   await scan(app, '4444')
   await app.see('请顾客在手机上确认付款')
+  await expect.poll(() => app.server.db.sql.get`SELECT 1 FROM pay_orders`).toBeTruthy()
   app.server.next(fastfood.clearCart, 'lose')
   await app.page.evaluate(() => {
     location.hash = '/canyin/fastfood/add-order'
