@@ -90,6 +90,13 @@ journey('a code never ends up in a price, a quantity, an amount or a note', asyn
   await scan(app, '10001')
   await app.see('沈清禾')
   expect(await valueOf(app, '机显金额')).toBe('120')
+  // What is typed for her is another amount.
+  await app.page.keyboard.type('180')
+  await expect.poll(() => valueOf(app, '机显金额')).toBe('180')
+  await scan(app, '10002')
+  await app.see('陆一鸣')
+  await app.page.keyboard.press('Backspace')
+  await expect.poll(() => valueOf(app, '机显金额')).toBe('18')
 })
 
 journey('a code answers no question and searches only what is in front', async (app) => {
