@@ -353,8 +353,14 @@ journey('recharges with a package and its gifts', async (app) => {
   // The amount that the package has, too, is without gifts.
   await app.tap('300元')
   expect(await app.field('赠送金额').inputValue()).toBe('')
-  await app.tap('充值套餐')
+  await app.control('充值套餐').press('Enter')
   await app.row('充300送30').tap('¥300')
+  // A card types nothing into the amount, nor does it keep the next Enter from the checkout.
+  await scan(app, '10002')
+  await app.page.keyboard.press('Enter')
+  await app.see('收银结账')
+  await app.tap('关闭')
+  await app.gone('收银结账')
   await app.page.keyboard.type('5\n')
   await app.see('金额已经选定，请先取消选择')
   // The owner gives less meanwhile.

@@ -164,7 +164,7 @@ function listen(event: KeyboardEvent) {
     pad.erase()
   } else if (key === 'ArrowDown' && pad?.goDown && (target.tabIndex < 0 || target.closest('[data-codes-pass]'))) {
     pad.goDown()
-  } else if (key === 'Enter' && pad && (typedAt === target || !target.matches('button, a, [role=combobox], [role=listbox], [role=listbox] *'))) {
+  } else if (key === 'Enter' && pad && (typedAt === target || !target.matches('button, a, [role=tab], [role=combobox], [role=listbox], [role=listbox] *'))) {
     // Otherwise Enter presses the button or chooses in the list that one has gone to by keys: a click leaves the focus within the button.
     typedAt = null
     pad.confirm()

@@ -87,7 +87,8 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
     goDown: () => till?.enterRow(),
     keep() {
       const [before, wasChosen] = [shown(), isChosen]
-      return () => change(before, wasChosen)
+      // While an amount is chosen, the code has typed nothing.
+      return () => element().readOnly || change(before, wasChosen)
     },
   })
 }
