@@ -85,6 +85,15 @@ journey('counts a day that is picked from its beginning until its end, whatever 
   await app.type('结束时间', '2027-01-31 18:30')
   await pick('结束时间', 'ArrowLeft')
   await expect.poll(() => app.field('结束时间').inputValue()).toBe('2027-01-30 18:30')
+
+  // So does one that lies ahead.
+  await app.open('/plugins/qvcoupon/index')
+  await app.tap(/新春满100减20/)
+  const picker = page.getByLabel('挑选结束时间')
+  const later = (await picker.inputValue()).replace(/^\d+/, '2096')
+  await press(picker)
+  await picker.fill(later)
+  await expect.poll(() => app.field('结束时间').inputValue()).toBe(later.replace('T', ' '))
 })
 
 journey('takes on a stylist with a label of her own, and offers her at the till as long as performance is on', async (app) => {
