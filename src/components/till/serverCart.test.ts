@@ -206,10 +206,10 @@ test('what was typed into a row stays while other rows come and are saved, until
   expect(shown()).toEqual(['a 2 12 破损', 'b 4 24', 'c 1 6'])
 })
 
-test('who presses a button while something typed turns out to be wrong, or is refused, does not pay yet', async () => {
+test.each(['pointerdown', 'keydown'])('who goes on by %s while something typed turns out to be wrong, or is refused, does not pay yet', async (event) => {
   const listeners: ((event: object) => void)[] = []
-  vi.stubGlobal('addEventListener', (type: string, listener: (event: object) => void) => type === 'pointerdown' && listeners.push(listener))
-  const tapAt = (timeStamp: number) => listeners.forEach((listen) => listen({ timeStamp }))
+  vi.stubGlobal('addEventListener', (type: string, listener: (event: object) => void) => type === event && listeners.push(listener))
+  const pressAt = (timeStamp: number) => listeners.forEach((listen) => listen({ timeStamp, key: 'Enter' }))
   vi.spyOn(performance, 'now').mockReturnValue(1000)
   const { cart, answer, shown } = cartOf('a')
   const pay = vi.fn(async () => {})
@@ -222,11 +222,11 @@ test('who presses a button while something typed turns out to be wrong, or is re
   await finished
   expect(shown()).toEqual(['a 1 6'])
   cart.refuse()
-  // A double tap.
-  tapAt(1200)
+  // Twice at once.
+  pressAt(1200)
   await cart.finish(pay)
   expect(pay).not.toHaveBeenCalled()
-  tapAt(2200)
+  pressAt(2200)
   await cart.finish(pay)
   expect(pay).toHaveBeenCalledOnce()
 })

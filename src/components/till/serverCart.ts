@@ -194,13 +194,15 @@ export function useServerCart<Row extends { id?: Id }, Content = Row[]>({
     refused = true
     const seen = new AbortController()
     const at = performance.now()
+    const isUnread = ({ timeStamp }: Event) => timeStamp - at < UNREAD
     const accept = () => {
       refused = false
       seen.abort()
     }
     // A finger leaves the field with the end of its tap, and only then comes the tap's `mousedown`.
-    addEventListener('pointerdown', ({ timeStamp }) => timeStamp - at < UNREAD || accept(), { capture: true, signal: seen.signal })
-    addEventListener('keydown', accept, { capture: true, signal: seen.signal })
+    addEventListener('pointerdown', (tap) => isUnread(tap) || accept(), { capture: true, signal: seen.signal })
+    // Whoever types anew has read it.
+    addEventListener('keydown', (event) => (event.key === 'Enter' && isUnread(event)) || accept(), { capture: true, signal: seen.signal })
   }
 
   /** Sends a change, and has the cart read after it. Gives the reply when the server has made it. */
