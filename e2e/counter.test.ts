@@ -254,6 +254,8 @@ journey('a page that was left leaves alone what is being sold on the next one', 
   server.next(commonConsume.addinvoice, { after: billed.promise })
   await payCash(app, '20')
   await app.see(/正在结账/)
+  // Nobody has to see to that.
+  expect(await page.getByText('还没有入账').count()).toBe(0)
   const read = page.waitForResponse(/consume\/cart/)
   added.resolve()
   await read

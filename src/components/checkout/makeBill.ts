@@ -1,3 +1,4 @@
+import { shallowReactive } from 'vue'
 import { Loading } from 'quasar'
 import { keepsNumbers } from '#base/session.ts'
 import { expectBill, forgetPayment, isRemembered, type Payment } from '#base/unbooked.ts'
@@ -6,7 +7,7 @@ import { openDialog } from '#blocks/dialog.ts'
 import { holdKeys } from '#blocks/keys.ts'
 import { withNumber } from '#blocks/once.ts'
 import type { PaymentResult } from '#store/components.ts'
-import type { Reply } from '#store/operation.ts'
+import type { Id, Reply } from '#store/operation.ts'
 import { isVerdict } from './charge.ts'
 import PayCodeDialog from './PayCodeDialog.vue'
 import { lostBill, mayBeBilled } from './texts.ts'
@@ -14,6 +15,9 @@ import UnbookedDialog from './UnbookedDialog.vue'
 
 /** Milliseconds after which the cashier may do something else than wait for the bill. */
 const PATIENCE = 10_000
+
+/** The sales whose bills are just on their way: nobody has to see to them. */
+export const onTheirWay = shallowReactive(new Set<Id>())
 
 export type Bill = { printTemplateData?: unknown } | null | undefined
 
@@ -53,12 +57,14 @@ export async function makeBill(payment: Payment, { submit, onBill, isOnPage }: O
   let again: Payment | undefined = payment
   while (again && !signal.aborted) {
     payment = again
+    onTheirWay.add(payment.result.buffer_id)
     Loading.show({ message: '正在结账,请稍后...' })
     const answer = Promise.race([ask(), silence()])
     // What is scanned or typed meanwhile is the next customer's.
     holdKeys(answer.then(({ state }) => state === 'done' && 'next'))
     const outcome = await answer
     Loading.hide()
+    onTheirWay.delete(payment.result.buffer_id)
     if (signal.aborted) break
     const isLost = outcome.state === 'failed' && !keepsNumbers()
     const reason = isLost ? lostBill() : outcome.message || '账单没有生成'
