@@ -70,7 +70,13 @@ test('an appointment is paid for once, whichever till it was sent to, and again 
   server.db.transaction(() => tillLedger(server.db).undo(Number(bill)))
   expect((await booking()).prd_settle_invoice_id).toBe(0)
   const again = (await call(reserve.takeToTill, { id })).data
-  expect((await call(commonConsume.getShoppingCartList, { ...key, consumehangup_id: again.id })).data).toHaveLength(2)
+  const cartAgain = async () => (await call(commonConsume.getShoppingCartList, { ...key, consumehangup_id: again.id })).data
+  expect(await cartAgain()).toHaveLength(2)
+  // Whoever has taken all of it out at the till begins anew.
+  await call(commonConsume.delData, { ...key, consumehangup_id: again.id })
+  expect(await cartAgain()).toEqual([])
+  expect((await call(reserve.takeToTill, { id })).data).toEqual(again)
+  expect(await cartAgain()).toHaveLength(2)
 })
 
 /** What the list of held orders says of one. */

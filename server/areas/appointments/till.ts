@@ -18,14 +18,16 @@ const orderOf = ({ held }: Booking, { db, store }: Context) => findRecord(db, 'h
 serve(reserve.takeToTill, ({ id }, context) => {
   const booking = findBooking(id, context)
   if (booking.bill) refuse('该预约已结账')
-  return orderOf(booking, context) ?? makeOrder(booking, context)
+  const order = orderOf(booking, context) ?? makeOrder(booking, context)
+  // Also when all of it was taken out at a till.
+  if (!rowsIn(cartNamed(order.id, 0, context), context).length && !putBooked(order.id, booking.goods, context)) refuse('预约的项目已被删除，请直接在收银台选择')
+  return order
 })
 
 function makeOrder(booking: Booking, context: Context) {
   const { db, store, now } = context
   const id = addRecord(db, 'heldOrder', {}, { store, now })
   changeRecord(db, 'heldOrder', { id, chu_hangUpCode: codeOf(db, { kind: 'consumeHangUp', id, store, now }), ...holderOf(booking, context) })
-  if (!putBooked(id, booking.goods, context)) refuse('预约的项目已被删除，请直接在收银台选择')
   db.sql.run`UPDATE bookings SET held = ${id} WHERE id = ${booking.id}`
   return findRecord(db, 'heldOrder', id)!
 }
