@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import * as commonConsume from '#store/commonConsume.ts'
 import * as reserve from '#store/reserve.ts'
 import * as reserveorder from '#store/reserveorder.ts'
 import { signIn } from '../server/testing.ts'
@@ -68,7 +69,8 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await app.keepNumbers(true)
   await page.goBack()
   await press(slot('16:30').getByRole('button', { name: /沈清禾/ }))
-  // A friend pays for her, whose card is scanned before her order is there.
+  // A friend pays for her, whose card is scanned before her order is there. A cake that she has taken meanwhile isn't in it.
+  await (await signIn(server))(commonConsume.addShoppingCart, { bar_code: '6910000070', consumehangup_id: 0, member_id: 1 })
   const order = Promise.withResolvers<void>()
   server.next(reserve.takeToTill, { after: order.promise })
   await app.tap('去结账')
@@ -78,6 +80,7 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await app.see('陆一鸣')
   await app.row('茶艺体验课').see('¥88')
   await payCash(app, '100')
+  await app.see('沈清禾的购物车中还有未结账的商品')
   await receipt(app)
 
   await page.goBack()
