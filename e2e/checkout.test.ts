@@ -94,6 +94,7 @@ journey('charges the customer whose code it is, whoever comes next', async (app)
   await app.skip(3000)
   await app.tap('稍后处理')
   await app.see(/沈清禾 .* 微信支付 ¥35 还没有结果/)
+  await app.gone('收银结账')
   // A browser that is killed has written its storage some seconds ago.
   await app.page.evaluate(() => localStorage.removeItem('app_unbooked_payments'))
   await app.page.reload()
