@@ -119,6 +119,7 @@ test('what changes meanwhile is given by the codes made from then on, and by no 
   for (const [uses, money] of [[5, 0], [10, 0], [10, 30], [10, 30], [5, 0]] as const) {
     await call(goodsCount.setData, { id: offer!.id, recPackageInfo: offer!, specNewsData: offer!.rechargeDetail!.slice(0, 1).map((line) => ({ ...line, grc_count: uses })) })
     await call(memberLevel.setData, { id: gold, mcl_gift_money: money })
+    expect((await call(kmjh.getItemData, { id: rule.id })).data.count).toMatchObject([{ rechargeDetail: [{ grc_count: uses }] }])
     await make(rule, 2)
     codes.push(...(await secretsOf(rule)).slice(0, 2).map(({ pkl_card_secret }) => [pkl_card_secret, uses, money] as [string, number, number]))
   }

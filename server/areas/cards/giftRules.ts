@@ -23,8 +23,9 @@ interface GiftRule<Kind extends KindName, Part extends string> {
 export function serveGiftRule<Kind extends KindName, Part extends string, Query = void, Choice = void>(
   { nameOf, read, part, save, level: levelField, ...kind }: GiftRule<Kind, Part> & Omit<PlainOperations<Kind, Gifts, Query, Choice>, 'read' | 'save' | 'show'>,
 ) {
+  // What it was sold with is for the codes that are out there, not for the next ones.
   const show = (rule: Stored<Kind>, { db }: Context) =>
-    ({ ...giftRecords(db, rule as GiftIds), ...(levelField && { level: findRecord(db, 'memberLevel', rule[levelField]) }) })
+    ({ ...giftRecords(db, { ...rule as GiftIds, sold: undefined }), ...(levelField && { level: findRecord(db, 'memberLevel', rule[levelField]) }) })
   const rules = servePlain({ ...kind, show } as PlainOperations<Kind, Gifts, Query, Choice>)
   declareGiver(kind.kind, nameOf, levelField)
 
