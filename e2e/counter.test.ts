@@ -357,9 +357,12 @@ journey('recharges with a package and its gifts', async (app) => {
   expect(await app.field('赠送金额').inputValue()).toBe('')
   await app.control('充值套餐').press('Enter')
   await app.row('充300送30').tap('¥300')
-  // A card types nothing into the amount, nor does it keep the next Enter from the checkout.
-  await scan(app, '10002')
-  await app.page.keyboard.press('Enter')
+  // A card types nothing into the amount, nor does it keep the next Enter from the checkout, even if the scanner halts after its first key.
+  await app.typeEvery(5, '1')
+  await app.skip(50)
+  await app.page.evaluate(() => Object.assign(testKeys, { now: testKeys.now - 920, pause: 5 }))
+  await app.page.keyboard.type('0002\n')
+  await app.typeEvery(100, '\n')
   await app.see('收银结账')
   await app.tap('关闭')
   await app.gone('收银结账')

@@ -1,7 +1,7 @@
 import { inject, nextTick, onMounted, watch, type InjectionKey, type Ref } from 'vue'
 import type { QInput } from 'quasar'
 import { notify } from '#base/notify.ts'
-import { pressedAt, useTypedKeys } from '#blocks/keys.ts'
+import { pressedAt, typingRests, useTypedKeys } from '#blocks/keys.ts'
 import { UNREAD } from '#blocks/taps.ts'
 
 /** Why a code was not taken. */
@@ -73,8 +73,9 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
   let refusedUntil = 0
   const change = (typed: string, isStillChosen = false) => {
     if (element().readOnly) {
-      refusedUntil = performance.now() + 2 * UNREAD
-      return notify.fail('没有输入', '金额已经选定，请先取消选择')
+      const refused = refusedUntil = performance.now() + 2 * UNREAD
+      // A scanner may halt after the first key of a code.
+      return void typingRests().then(() => refused === refusedUntil && notify.fail('没有输入', '金额已经选定，请先取消选择'))
     }
     isChosen = isStillChosen
     text.value = newest = typed
@@ -86,9 +87,9 @@ export function useEntry(input: Ref<QInput | null>, text: Ref<string>, confirm: 
     confirm: () => pressedAt() < refusedUntil || confirm(),
     goDown: () => till?.enterRow(),
     keep() {
-      const [before, wasChosen] = [shown(), isChosen]
+      const [before, wasChosen, wasRefused] = [shown(), isChosen, refusedUntil]
       // While an amount is chosen, the code has typed nothing.
-      return () => element().readOnly || change(before, wasChosen)
+      return () => element().readOnly ? (refusedUntil = wasRefused) : change(before, wasChosen)
     },
   })
 }
