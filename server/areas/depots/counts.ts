@@ -65,8 +65,10 @@ serve(erpChange.getBufferList, (_, context) => draftLines<Counted>(draft(context
 
 serve(erpChange.addBufferData, (sent, context) => {
   if ('id' in sent) return void changeLine<Counted>(draft(context), sent.id, context, ({ data }) => ({ ...data, ...changed(sent, data, context) }))
-  const { countedAt, depot_id, corrects } = Array.isArray(sent) ? {} : sent
+  const { more, countedAt, depot_id, corrects } = Array.isArray(sent) ? {} : sent
   const depot = depot_id === undefined ? undefined : depotWith(depot_id, context) ?? null
+  // Read by a device that doesn't know yet where it counts, which its number will say.
+  const isOpen = depot === undefined && more === undefined
   return putGoods<Counted>(draft(context), sent, context, ({ goods, specification }, before, more) => {
     const line = before ?? { goods, specification, depot }
     if (corrects && line.number === undefined) refuse(notListed)
@@ -75,7 +77,7 @@ serve(erpChange.addBufferData, (sent, context) => {
     // Another shelf with the same goods, which may have been on its way for longer.
     const moments = line.number === undefined ? [moment] : [line.since ?? line.after!, line.after!, moment]
     return { ...line, number: raised(line.number, more), since: Math.min(...moments), after: Math.max(...moments) }
-  }, (line) => !line.depot || line.depot === depot)
+  }, (line) => isOpen || !line.depot || line.depot === depot)
 })
 
 /** What is to be changed in a line. */

@@ -167,7 +167,10 @@ test('what the till sells after the count stays sold, whoever counts and wheneve
   const whole = (await counted()).at(-1)!
   expect(whole).toMatchObject({ depot_id: '', gic_number: 4 })
   await call(erpChange.delBufferData, whole.id)
+  // Read before the list has come, and with it the depot.
+  await call(erpChange.addBufferData, { goodsCode: pastry.code })
   const lines = (await counted()).map((line) => countedAs(line, { gic_number: line.gic_number, depot_id: line.depot_id }))
+  expect(lines).toHaveLength(2)
   expect((await call(erpChange.addChangeData, { checkData: lines.map((line) => ({ ...line, depot_id: back })) })).message).toMatch('枣泥酥盘点了两次')
   expect([(await call(erpChange.addChangeData, { checkData: lines })).code, held(pastry, front), held(pastry, back)]).toEqual([200, 4, 4])
 
