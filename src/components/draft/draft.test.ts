@@ -202,6 +202,31 @@ test.each([true, false])('what is typed after a refusal is what the line then ha
   await vi.waitFor(() => expect(lines.get('6')).toBe(5))
 })
 
+test.each([[true, 0], [true, 1], [false, 0]])('so it is after an answer was lost, where the server keeps numbers: %s, and has got %d scans', async (keepsNumbers, scans) => {
+  const { draft, lines, server, scan } = openDraft(keepsNumbers, 1)
+  lines.set('6', 1)
+  await draft.cart.load()
+  if (scans) {
+    scan('6')
+    await vi.waitFor(() => expect(lines.get('6')).toBe(2), { interval: 1 })
+    server.isReached = false
+    void draft.setQuantity(draft.scanned!.scan, 3)
+  } else {
+    server.isReached = false
+    scan('6', 3)
+  }
+  await vi.waitFor(() => expect(draft.lost).toHaveLength(1))
+  await draft.cart.settled()
+  server.isReached = true
+  draft.sendAgain()
+  await vi.waitFor(() => expect(lines.get('6')).toBe(4))
+  await draft.cart.settled()
+  await draft.setQuantity(draft.scanned!.scan, 6)
+  await vi.waitFor(() => expect(draft.scanned!.scan.quantity).toBe(3))
+  await draft.setQuantity(draft.scanned!.scan, 5)
+  await vi.waitFor(() => expect(lines.get('6')).toBe(6))
+})
+
 test('whoever counts many goods is told of which the number was not saved', async () => {
   const { draft, lines, server, scan } = openDraft(false, 1)
   scan('1')

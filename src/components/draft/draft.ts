@@ -1,4 +1,4 @@
-import { reactive, shallowRef } from 'vue'
+import { reactive, shallowRef, watch } from 'vue'
 import { formatAmount } from '#shared/amount.ts'
 import { now } from '#base/clock.ts'
 import { notify } from '#base/notify.ts'
@@ -207,10 +207,33 @@ export function useDraft<Row extends DraftRow>({
   /** Whether the line has what was scanned last. */
   const isScanned = (row: Row) => scanned.value && lineOf(scanned.value)?.id === row.id
 
+  /** Until the lines say what the server has, be that only with the next connection. */
+  async function linesRead() {
+    while (cart.state !== 'ready') await new Promise((resolve) => watch(() => cart.state, resolve, { once: true }))
+  }
+
   /** After a refusal: what is typed next for the goods begins with what their line has by then. */
-  function readAgain(scan: Scanned) {
+  async function readAgain(scan: Scanned) {
+    await linesRead()
     const row = lineOf(scan)
-    if (row && scan.before !== undefined) scan.quantity = Math.max(0, formatAmount(formatAmount(row[quantity]) - scan.before))
+    if (row && scan.isThere) scan.quantity = Math.max(0, formatAmount(formatAmount(row[quantity]) - scan.before!))
+  }
+
+  /** Only once the goods are there does one know how many there were before: they may have to be sent again. */
+  function awaitGoods(scan: Scanned, added: Promise<boolean>) {
+    scan.added = added
+    added.then(async (isAdded) => {
+      // Elsewhere, what was typed meanwhile goes into the line now.
+      if (isAdded && keepsNumbers()) await linesRead()
+      const row = lineOf(scan)
+      scan.isThere = isAdded && Boolean(row)
+      // Less than one was left of them.
+      const there = formatAmount(row?.[quantity])
+      if (isAdded && there && there < one && scan.quantity === one) scan.quantity = there
+      // A number that was typed meanwhile may still be to come.
+      const arrived = scan.isCounted && !scan.isSaved ? Math.min(one, there) : scan.quantity ?? 0
+      scan.before = formatAmount(there - (isAdded ? arrived : 0))
+    })
   }
 
   /** What was scanned last still says how many there are of it when its line was put right. */
@@ -245,7 +268,7 @@ export function useDraft<Row extends DraftRow>({
     sendAgain() {
       for (const lost of scans.again()) {
         const added = keepsNumbers() ? send(lost) : typed.then(() => send(lost))
-        if (scanned.value?.number === lost.number) scanned.value.added = added
+        if (scanned.value?.number === lost.number) awaitGoods(scanned.value, added)
         if (lost.typed !== undefined) typed = added.then((isAdded) => isAdded ? raise(lost.code, lost.typed!) : undefined)
       }
     },
@@ -261,16 +284,7 @@ export function useDraft<Row extends DraftRow>({
         turn: (scanned.value?.turn ?? 0) + 1, code, number: made.number, quantity: one || undefined, isThere: false, isRefused: false, depot: made.depot,
       })
       const sendIt = () => send(made, () => (scan.isRefused = true))
-      scan.added = keepsNumbers() ? sendIt() : typed.then(sendIt)
-      scan.added.then((isAdded) => {
-        const row = lineOf(scan)
-        scan.isThere = isAdded && Boolean(row)
-        // Less than one was left of them.
-        const there = formatAmount(row?.[quantity])
-        if (isAdded && there && there < one && scan.quantity === one) scan.quantity = there
-        // Where a number goes to the line, one that was typed meanwhile is still to come.
-        scan.before = formatAmount(there - (scan.isCounted && !keepsNumbers() ? Math.min(one, there) : scan.quantity ?? 0))
-      })
+      awaitGoods(scan, keepsNumbers() ? sendIt() : typed.then(sendIt))
       scanned.value = scan
     },
 
@@ -296,7 +310,7 @@ export function useDraft<Row extends DraftRow>({
       if (keepsNumbers()) {
         await send(scans.make({ code, more, corrects: scan.isSaved, depot: scan.depot, at: typedAt }), () => {
           scan.quantity = before
-          cart.settled().then(() => readAgain(scan))
+          void readAgain(scan)
           return !scan.isRefused
         })
         return
