@@ -307,6 +307,8 @@ export function useDraft<Row extends DraftRow>({
       if (number === before) return
       const more = formatAmount(number - (before ?? 0))
       scan.quantity = number
+      // It may not have been known yet when the goods were read.
+      scan.depot ??= depot?.()
       if (keepsNumbers()) {
         await send(scans.make({ code, more, corrects: scan.isSaved, depot: scan.depot, at: typedAt }), () => {
           scan.quantity = before
