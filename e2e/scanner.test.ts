@@ -97,6 +97,15 @@ journey('a code never ends up in a price, a quantity, an amount or a note', asyn
   await app.see('陆一鸣')
   await app.page.keyboard.press('Backspace')
   await expect.poll(() => valueOf(app, '机显金额')).toBe('18')
+  // Nor is it cut in two by a card that is still being read: the keys on the screen don't wait for it.
+  const member = Promise.withResolvers<void>()
+  app.server.next(cardReader, { after: member.promise })
+  await scan(app, '10003')
+  await app.tap('2')
+  member.resolve()
+  await app.see('顾南枝')
+  await app.tap('0')
+  await expect.poll(() => valueOf(app, '机显金额')).toBe('20')
 })
 
 journey('a code answers no question and searches only what is in front', async (app) => {
