@@ -54,6 +54,12 @@ journey('moves an appointment to another time, sends it to the till and is paid 
   await app.see('预约已保存')
   await app.tap('去结账')
   await app.row('茶艺体验课').see('¥88')
+  // What is taken out there doesn't come back with the page, only with the next 去结账.
+  await app.tap('清空')
+  await app.see('共 0 件')
+  await page.reload()
+  await app.see('沈清禾')
+  expect(server.db.sql.all`SELECT cart_rows.id FROM cart_rows JOIN bookings ON owner = 'held ' || held`).toEqual([])
   await page.goBack()
   // Another server makes no order of it: the till opens for her, once.
   await app.keepNumbers(false)

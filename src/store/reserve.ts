@@ -91,5 +91,5 @@ export const getReserveProjectList = askAll<{ type: Id }, ReserveProject>('v3/re
 export const setData = save<ReserveProject>('v3/reserve-config/')
 export const getWeekReserveCount = get<{ start: string; end: string }>('v3/reserve-detail/get-week-count')
 export const getCurrentReserveDetail = getAll<{ year: Id; month: Id; day: Id }, Appointment>('v3/reserve-detail/curren-detail')
-/** Puts what was booked, in the salon or with a table, into an order at the till: into the same one, however often it is asked for. */
-export const takeToTill = change<{ id: Id }, Pick<HeldOrder, 'id' | 'member_id' | 'chu_memberName'>>('v3/reserve-detail/take-to-till')
+/** Puts what was booked, in the salon or with a table, into an order at the till: into the same one, however often it is asked for. `again`: by a till that already has it. */
+export const takeToTill = change<{ id: Id; again?: boolean }, Pick<HeldOrder, 'id' | 'member_id' | 'chu_memberName'>>('v3/reserve-detail/take-to-till')

@@ -74,6 +74,7 @@ test('an appointment is paid for once, whichever till it was sent to, and again 
   expect(await cartAgain()).toHaveLength(2)
   // Whoever has taken all of it out at the till begins anew.
   await call(commonConsume.delData, { ...key, consumehangup_id: again.id })
+  expect((await call(reserve.takeToTill, { id, again: true })).data).toEqual(again)
   expect(await cartAgain()).toEqual([])
   expect((await call(reserve.takeToTill, { id })).data).toEqual(again)
   expect(await cartAgain()).toHaveLength(2)

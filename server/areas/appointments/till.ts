@@ -15,10 +15,12 @@ type Wanted = Pick<Booking, 'name' | 'member' | 'goods'>
 const orderOf = ({ held }: Booking, { db, store }: Context) => findRecord(db, 'heldOrder', held, store)
 
 /** The order waits among the held ones until it is paid for, whoever takes it up. */
-serve(reserve.takeToTill, ({ id }, context) => {
+serve(reserve.takeToTill, ({ id, again }, context) => {
   const booking = findBooking(id, context)
   if (booking.bill) refuse('该预约已结账')
-  const order = orderOf(booking, context) ?? makeOrder(booking, context)
+  const held = orderOf(booking, context)
+  if (held && again) return held
+  const order = held ?? makeOrder(booking, context)
   // Also when all of it was taken out at a till.
   if (!rowsIn(cartNamed(order.id, 0, context), context).length && !putBooked(order.id, booking.goods, context)) refuse('预约的项目已被删除，请直接在收银台选择')
   return order
