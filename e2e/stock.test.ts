@@ -206,6 +206,13 @@ for (const keepsNumbers of [true, false]) {
     const [cakes, teas] = [stockOf(app, cake, '店面') + stockOf(app, cake, '后仓'), stockOf(app, tea, '店面')]
     await app.keepNumbers(keepsNumbers)
     await app.open('/erp/change/edite')
+    // Chosen, but nothing counted there: the next one begins anew.
+    await app.choose('盘点仓库', '后仓')
+    await app.page.reload()
+    await app.see(/^后仓$/)
+    await app.open('/erp/change')
+    await app.open('/erp/change/edite')
+    await app.see('不选仓库时，盘点的是总库存')
     await count(cake, String(cakes))
     await app.row('桂花糕').see('不变')
     // A colleague counts one depot, on the same list.

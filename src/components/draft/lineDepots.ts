@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { onUnmounted, ref, watch } from 'vue'
 import { desk, readRecord, writeRecord } from '#base/storage.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { confirm, type Question } from '#blocks/confirm.ts'
@@ -63,6 +63,13 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
   function remember() {
     if (ask && chosen.value !== undefined) writeRecord('app_counted_depot', { desk: desk(), depot: chosen.value, lines: cart.rows.map(({ id }) => id) })
   }
+
+  /** Where nothing was counted, only loading the page anew keeps the choice. */
+  onUnmounted(() => {
+    if (cart.state !== 'ready' || cart.rows.length) return
+    chosen.value = null
+    remember()
+  })
 
   function complete() {
     if (chosen.value === undefined && !ask) chosen.value = cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.()
