@@ -5,7 +5,7 @@ import * as deductMoney from '#store/deductMoney.ts'
 import { openLedger } from '../server/ledger/ledger.ts'
 import { App, journey } from './app.ts'
 import { press, pressTwice } from './screen.ts'
-import { payCash, readCard, receipt, scan } from './till.ts'
+import { payCash, readCard, receipt, scan, stepAside } from './till.ts'
 
 const balances = ({ server }: App, card: string) =>
   server.db.sql.get`SELECT money / 100.0 money, points / 100.0 points FROM members WHERE card = ${card}`
@@ -176,6 +176,22 @@ journey('tells of what a member did not take the last time, and of nothing that 
   await app.tap('重置')
   await app.see(left)
   await app.see('共 2 件')
+
+  // Who pays for her held order is still there for what else she has chosen, also when her payment comes later.
+  await scan(app, '10002')
+  await app.see('共 3 件')
+  await app.tap('挂单')
+  await app.tap('确定')
+  await app.see('共 0 件')
+  await scan(app, '10002')
+  await scan(app, '6910000080')
+  await app.see('共 1 件')
+  await app.tap('挂单列表')
+  await app.tap('去结账')
+  await app.see('共 3 件')
+  await app.tap('结账')
+  await stepAside(app)
+  await app.see('陆一鸣的购物车中还有未结账的商品')
 })
 
 journey('goods go with the right card, at the price that was typed, also where the server leaves them behind', async (app) => {
