@@ -454,7 +454,8 @@ journey('what is typed while a customer pays is for the next one, and never a pa
   await scan(app, '4444')
   await app.see('请顾客在手机上确认付款')
   await app.skip(3000)
-  await app.control('稍后处理').focus()
+  // Disabled, it would take no focus.
+  await app.control('稍后处理').and(page.locator(':enabled')).focus()
   await page.keyboard.press('Tab')
   await app.ledTo('重新收款')
   await page.keyboard.press('Shift+Tab')
