@@ -106,6 +106,11 @@ journey('a code never ends up in a price, a quantity, an amount or a note', asyn
   await app.see('顾南枝')
   await app.tap('0')
   await expect.poll(() => valueOf(app, '机显金额')).toBe('20')
+  // Nor by a code that is no card.
+  await scan(app, '99887766')
+  await app.see('未找到该会员，请核对卡号或手机号')
+  await app.tap('0')
+  await expect.poll(() => valueOf(app, '机显金额')).toBe('200')
 })
 
 journey('a code answers no question and searches only what is in front', async (app) => {
