@@ -1,8 +1,9 @@
-import { onUnmounted, ref, watch } from 'vue'
+import { ref, watch } from 'vue'
 import { desk, readRecord, writeRecord } from '#base/storage.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { confirm, type Question } from '#blocks/confirm.ts'
 import { useReading } from '#blocks/read.ts'
+import { thisVisit } from '#blocks/visit.ts'
 import { getDepotGoodsStock, getListData, type Depot } from '#store/erpDepot.ts'
 import type { Id } from '#store/operation.ts'
 
@@ -41,6 +42,7 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
   /** Null: there is none for new lines. */
   const chosen = ref<Id | null>()
   const known = new Set<string>()
+  const visit = thisVisit()
 
   const keep = (row: Row, change: Line | Omit<Line, 'id'>) => draft.write(row, change as Partial<Row>)
 
@@ -54,22 +56,18 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
     }
   }
 
-  /** What was chosen on this device for a list that may be others', too. The next list begins with none. */
+  /** What was chosen on this device for a list that may be others', too. The next list begins with none, and so does the next visit where nothing was counted. */
   function chosenHere() {
     const { desk: whose, depot = null, lines = [] } = readRecord('app_counted_depot') ?? {}
-    return whose === desk() && (!lines.length || cart.rows.some(({ id }) => lines.includes(id))) ? depot : null
+    const isSame = lines.length ? cart.rows.some(({ id }) => lines.includes(id)) : visit.recall('chosen')
+    return whose === desk() && isSame ? depot : null
   }
 
   function remember() {
-    if (ask && chosen.value !== undefined) writeRecord('app_counted_depot', { desk: desk(), depot: chosen.value, lines: cart.rows.map(({ id }) => id) })
+    if (!ask || chosen.value === undefined) return
+    writeRecord('app_counted_depot', { desk: desk(), depot: chosen.value, lines: cart.rows.map(({ id }) => id) })
+    visit.keep('chosen', true)
   }
-
-  /** Where nothing was counted, only loading the page anew keeps the choice. */
-  onUnmounted(() => {
-    if (cart.state !== 'ready' || cart.rows.length) return
-    chosen.value = null
-    remember()
-  })
 
   function complete() {
     if (chosen.value === undefined && !ask) chosen.value = cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.()
