@@ -26,7 +26,8 @@ const reply = <Data>(data: Data, code = 200, message = ''): Reply<Data> => ({ co
 function openDraft(keepsNumbers: boolean, one: 0 | 1) {
   records = { app_user_info: JSON.stringify({ keeps_numbers: keepsNumbers }), ...records }
   const lines = new Map<string, number>()
-  const server = { isReached: true, asked: [] as unknown[], ready: Promise.resolve() }
+  const server = { isReached: true, isHeard: true, asked: [] as unknown[], ready: Promise.resolve() }
+  const unheard = new Set<string>()
   const place: { depot?: number } = {}
   const draft = useDraft<{ id: string; eb_goodsName: string; eb_goods_code?: string; pieces: number }>({
     name: () => 'draft',
@@ -38,12 +39,16 @@ function openDraft(keepsNumbers: boolean, one: 0 | 1) {
       server.asked.push(goods)
       const { goodsCode, more = one, depot_id } = goods as ScannedGoods
       if (!server.isReached) throw new Error('网络连接失败')
+      const request = JSON.stringify(goods)
+      if (unheard.delete(request)) return reply(1)
       if (goodsCode === '99') return reply(0, 400, '没有这个条码的商品')
       if (goodsCode === '6' && (lines.get('6') ?? 0) + more > 6) return reply(0, 400, '库存不足，只剩6')
       await server.ready
       const line = depot_id ? `${goodsCode}@${depot_id}` : goodsCode
       lines.set(line, (lines.get(line) ?? 0) + (keepsNumbers ? more : one))
-      return reply(1)
+      if (server.isHeard) return reply(1)
+      unheard.add(request)
+      throw new Error('网络连接失败')
     },
     async save({ id, pieces }) {
       if (!server.isReached) throw new Error('网络连接失败')
@@ -202,22 +207,22 @@ test.each([true, false])('what is typed after a refusal is what the line then ha
   await vi.waitFor(() => expect(lines.get('6')).toBe(5))
 })
 
-test.each([[true, 0], [true, 1], [false, 0]])('so it is after an answer was lost, where the server keeps numbers: %s, and has got %d scans', async (keepsNumbers, scans) => {
+test.each([[true, 0, 'isReached'], [true, 1, 'isReached'], [true, 1, 'isHeard'], [false, 0, 'isReached']] as const)('so it is after an answer was lost, where the server keeps numbers: %s, and has got %d scans, as no longer %s', async (keepsNumbers, scans, lost) => {
   const { draft, lines, server, scan } = openDraft(keepsNumbers, 1)
   lines.set('6', 1)
   await draft.cart.load()
   if (scans) {
     scan('6')
     await vi.waitFor(() => expect(lines.get('6')).toBe(2), { interval: 1 })
-    server.isReached = false
+    server[lost] = false
     void draft.setQuantity(draft.scanned!.scan, 3)
   } else {
-    server.isReached = false
+    server[lost] = false
     scan('6', 3)
   }
   await vi.waitFor(() => expect(draft.lost).toHaveLength(1))
   await draft.cart.settled()
-  server.isReached = true
+  server[lost] = true
   draft.sendAgain()
   await vi.waitFor(() => expect(lines.get('6')).toBe(4))
   await draft.cart.settled()
@@ -225,6 +230,19 @@ test.each([[true, 0], [true, 1], [false, 0]])('so it is after an answer was lost
   await vi.waitFor(() => expect(draft.scanned!.scan.quantity).toBe(3))
   await draft.setQuantity(draft.scanned!.scan, 5)
   await vi.waitFor(() => expect(lines.get('6')).toBe(6))
+})
+
+test.each([true, false])('and after a number was refused only when it was sent again, where the server keeps numbers: %s', async (keepsNumbers) => {
+  const { draft, lines, server, scan } = openDraft(keepsNumbers, 1)
+  server.isReached = false
+  scan('6', 40)
+  await vi.waitFor(() => expect(draft.lost).toHaveLength(1))
+  server.isReached = true
+  draft.sendAgain()
+  await vi.waitFor(() => expect(notices).toContain('库存不足，只剩6'))
+  await vi.waitFor(() => expect(draft.scanned!.scan.quantity).toBe(1))
+  await draft.setQuantity(draft.scanned!.scan, 5)
+  await vi.waitFor(() => expect(lines.get('6')).toBe(5))
 })
 
 test('whoever counts many goods is told of which the number was not saved', async () => {

@@ -114,8 +114,12 @@ export function useDraft<Row extends DraftRow>({
     notify.fail(row ? `${goodsName(row.eb_goodsName, row.eb_specificationName)} 数量没有修改，仍为${formatAmount(row[quantity])}` : `${code} 数量没有保存`, reason)
   }
 
+  /** What follows from a refusal, by the number of the request: it may come only when that is sent again. */
+  const refusals = new Map<string, () => boolean>()
+
   /** Gives true when it was added. The user hears of a refusal, unless `refused` says that it is no news. */
-  async function send(scan: Scan, refused = () => true) {
+  async function send(scan: Scan, refused = refusals.get(scan.number) ?? (() => true)) {
+    refusals.set(scan.number, refused)
     const { code: goodsCode, more, corrects, depot: depot_id, at } = scan
     const title = `添加失败 ${goodsCode}`
     places.set(goodsCode, depot_id)
@@ -214,6 +218,7 @@ export function useDraft<Row extends DraftRow>({
 
   /** After a refusal: what is typed next for the goods begins with what their line has by then. */
   async function readAgain(scan: Scanned) {
+    await scan.added
     await linesRead()
     const row = lineOf(scan)
     if (row && scan.isThere) scan.quantity = Math.max(0, formatAmount(formatAmount(row[quantity]) - scan.before!))
@@ -221,8 +226,7 @@ export function useDraft<Row extends DraftRow>({
 
   /** Only once the goods are there does one know how many there were before: they may have to be sent again. */
   function awaitGoods(scan: Scanned, added: Promise<boolean>) {
-    scan.added = added
-    added.then(async (isAdded) => {
+    scan.added = added.then(async (isAdded) => {
       // Elsewhere, what was typed meanwhile goes into the line now.
       if (isAdded && keepsNumbers()) await linesRead()
       const row = lineOf(scan)
@@ -233,6 +237,7 @@ export function useDraft<Row extends DraftRow>({
       // A number that was typed meanwhile may still be to come.
       const arrived = scan.isCounted && !scan.isSaved ? Math.min(one, there) : scan.quantity ?? 0
       scan.before = formatAmount(there - (isAdded ? arrived : 0))
+      return isAdded
     })
   }
 
@@ -268,7 +273,10 @@ export function useDraft<Row extends DraftRow>({
     sendAgain() {
       for (const lost of scans.again()) {
         const added = keepsNumbers() ? send(lost) : typed.then(() => send(lost))
-        if (scanned.value?.number === lost.number) awaitGoods(scanned.value, added)
+        const scan = scanned.value
+        if (scan?.number === lost.number) awaitGoods(scan, added)
+        // Its number may have been in the line all the time.
+        else if (lost.more !== undefined && scan?.code === lost.code) added.then((isAdded) => isAdded && awaitGoods(scan, scan.added!))
         if (lost.typed !== undefined) typed = added.then((isAdded) => isAdded ? raise(lost.code, lost.typed!) : undefined)
       }
     },
