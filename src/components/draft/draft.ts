@@ -135,6 +135,7 @@ export function useDraft<Row extends DraftRow>({
         else void tellRefused(scan, reason)
       },
     })
+    if (reply) refusals.delete(scan.number)
     if (reply && more !== undefined && scanned.value?.code === goodsCode) scanned.value.isSaved = true
     await cart.settled()
     if (reply) saveLost()
