@@ -7,7 +7,7 @@ import * as quickConsume from '#store/quickConsume.ts'
 import { signIn } from '../server/testing.ts'
 import { journey, type App } from './app.ts'
 import { pressTwice } from './screen.ts'
-import { payCash, readCard, receipt, scan, stepAside } from './till.ts'
+import { charging, payCash, readCard, receipt, scan, stepAside } from './till.ts'
 
 async function charge(app: App, amount: string) {
   await app.open('/')
@@ -132,7 +132,7 @@ journey('what a guest is still paying for is not sold to the next one, also afte
   await app.tap('结账')
   await app.tap('微信支付')
   await scan(app, '4444')
-  await app.see('请顾客在手机上确认付款')
+  await charging(app)
   for (let time = 0; time < 2; time++) app.server.next(commonConsume.addhang, 'lose')
   await app.page.reload()
   await app.tap('稍后处理')
@@ -229,9 +229,7 @@ journey('whoever has to sign in again while a customer pays finds nothing over t
   await app.tap('结账')
   await app.tap('微信支付')
   await scan(app, '4444')
-  await app.see('请顾客在手机上确认付款')
-  // Until then nothing is charged.
-  await expect.poll(() => app.server.db.sql.get`SELECT 1 FROM pay_orders WHERE state = 'pending'`).toBeDefined()
+  await charging(app)
   app.server.db.sql.run`UPDATE sessions SET expires = 1`
   await app.skip(3000)
   await app.see(/登录信息过期/)

@@ -5,7 +5,7 @@ import { stockOf } from '../server/ledger/stock.ts'
 import { tillLedger } from '../server/testing.ts'
 import { App, journey } from './app.ts'
 import { press, pressTwice, Screen } from './screen.ts'
-import { payCash, readCard, receipt, scan, stepAside } from './till.ts'
+import { charging, payCash, readCard, receipt, scan, stepAside } from './till.ts'
 
 const board = '/canyin/consume-order/index'
 
@@ -410,8 +410,7 @@ journey('dishes that a guest is still paying for are not sold to the next one, a
   await app.tap('结账')
   await app.tap('微信支付')
   await scan(app, '4444')
-  await app.see('请顾客在手机上确认付款')
-  await expect.poll(() => app.server.db.sql.get`SELECT 1 FROM pay_orders`).toBeTruthy()
+  await charging(app)
   app.server.next(fastfood.clearCart, 'lose')
   await app.page.evaluate(() => {
     location.hash = '/canyin/fastfood/add-order'

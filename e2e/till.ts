@@ -21,6 +21,12 @@ export async function payCash(app: App, amount: string, action = '结账') {
   await app.tap('结 账')
 }
 
+/** Waits until her code was sent: before that nothing is charged, though the page says already what she has to do. */
+export async function charging(app: App) {
+  await app.see('请顾客在手机上确认付款')
+  await expect.poll(() => app.server.db.sql.get`SELECT 1 FROM pay_orders WHERE state = 'pending'`).toBeDefined()
+}
+
 /** Her code was sent, and she has not confirmed on her phone: the next customer comes first. */
 export async function stepAside(app: App, wallet: string | RegExp = '微信支付') {
   await app.tap(wallet)
