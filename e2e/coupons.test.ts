@@ -91,6 +91,7 @@ journey('copies a coupon for one article, which takes nothing off the rest of th
   await app.see('陆一鸣')
   await app.tap('发送')
   await app.see('添加成功')
+  await app.gone('本次发放卡券')
 
   await app.open('/service/consume')
   await readCard(app, '10002')
