@@ -33,8 +33,7 @@ export function serveGiftRule<Kind extends KindName, Part extends string, Query 
     const { coupon, count, timing, ...rule } = rules.read(id, context)
     return { [part]: rule, coupon, count, timing }
   })
-  serve(save, ({ couponData: coupon, countData: count, TimingData, timingData: timing = TimingData, level: _, ...rule }, context) => {
-    return rules.save({ ...rule, ...giftIds({ coupon, count, timing }) } as Partial<Kinds[Kind]>, context)
-  })
+  serve(save, ({ couponData: coupon, countData: count, TimingData, timingData: timing = TimingData, level: _, ...rule }, context) =>
+    rules.save({ ...rule, ...giftIds({ coupon, count, timing }) } as Partial<Kinds[Kind]>, context))
   return rules
 }
