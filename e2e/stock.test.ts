@@ -121,7 +121,7 @@ journey('counts the shelves, finds one piece missing, and is warned of what runs
   sellCakes(app, 1, 150)
   await app.skip(60_000)
   await app.row('桂花糕').tap('增加')
-  await app.row('桂花糕').see('增加 2')
+  await app.row('桂花糕').see('增加 1')
   await recount(cakes - 4, '减少 1')
 
   // The page ends in the midst of it. What was counted is still there, and the rest is no empty shelf.

@@ -21,6 +21,8 @@ export interface StockTakeDraftLine {
 /** When somebody counted, in Unix seconds by the server's clock. */
 interface Counted {
   countedAt?: number
+  /** The same for a single piece that was added or taken. */
+  steppedAt?: number
 }
 
 export interface StockTakeLine extends Counted {
@@ -56,7 +58,7 @@ export const getGoodsData = get('v3/goods/componentgoods')
 export const addChangeData = save<{ id?: Id; checkData: StockTakeLine[] }>('v3/erp-change/', { extras: ['countedAt'] })
 export const getBufferList = askAll<void, StockTakeDraftLine>('v3/erp-change/listin')
 /** Adds goods by bar code, with how many more were counted, or as picked, each under its position; or keeps what was counted in a line. Adding replies with the number of new lines. */
-export const addBufferData = post<{ goodsCode?: string; more?: number; corrects?: boolean; depot_id?: Id } & Counted | object[] | Edited<StockTakeDraftLine & Counted>, number>('v3/erp-change/cache', { extras: [...editing.extras, 'countedAt'] })
+export const addBufferData = post<{ goodsCode?: string; more?: number; corrects?: boolean; depot_id?: Id } & Counted | object[] | Edited<StockTakeDraftLine & Counted>, number>('v3/erp-change/cache', { extras: [...editing.extras, 'countedAt', 'steppedAt'] })
 /** Deletes a draft line, not a stock-take. */
 export const delBufferData = remove('v3/erp-change/delete')
 /** Empties the draft. */

@@ -1,5 +1,6 @@
 import { formatAmount } from '#shared/amount.ts'
 import * as erpChange from '#store/erpChange.ts'
+import type { Edited } from '#store/operation.ts'
 import { editedIn } from '../../checkout/carts.ts'
 import { conditionsOf } from '../../http/filters.ts'
 import { serve, type Context } from '../../http/serve.ts'
@@ -36,17 +37,24 @@ function momentOf({ goods, specification }: Drafted, countedAt: unknown, { db, s
   return Number(movement.id)
 }
 
+/** The moments of a line that gets one more shelf, which may have been on its way for longer. */
+function withShelf(line: Counted, countedAt: unknown, context: Context): Pick<Counted, 'since' | 'after'> {
+  const moment = momentOf(line, countedAt, context)
+  const moments = line.number === undefined ? [moment] : [line.since ?? line.after!, line.after!, moment]
+  return { since: Math.min(...moments), after: Math.max(...moments) }
+}
+
 /**
- * What the books say today about the moment of the count: what other stock-takes have put right since then was wrong already.
- * Nobody knows whether what moved between two shelves was counted: of all that it can be, the books say what is closest to `number`.
+ * What the books say today about the moment of the count. Nobody knows whether what moved between two shelves was counted, nor
+ * whether what other stock-takes have changed since was wrong already: of all that it can be, the books say what is closest to `number`.
  */
 function bookedAt({ goods, specification, after, since = after }: Counted, depot: number | undefined, { db, store }: Context, number?: number) {
   const now = stockOf(db, store, goods, specification, depot)
   if (after === undefined) return now
-  const { moved, came, went } = db.sql.get`SELECT coalesce(sum(amount) FILTER (WHERE stock_changes.id > ${after}), 0) moved,
-      coalesce(sum(max(amount, 0)) FILTER (WHERE stock_changes.id <= ${after}), 0) came, coalesce(sum(max(-amount, 0)) FILTER (WHERE stock_changes.id <= ${after}), 0) went
-    FROM stock_changes JOIN documents ON documents.id = document
-    WHERE stock_changes.id > ${since!} AND stock_changes.store = ${store} AND goods = ${goods} AND specification = ${specification} AND kind <> 'erpCheck'
+  const { moved, came, went } = db.sql.get`SELECT coalesce(sum(amount) FILTER (WHERE isAfter), 0) moved,
+      coalesce(sum(max(amount, 0)) FILTER (WHERE NOT isAfter), 0) came, coalesce(sum(max(-amount, 0)) FILTER (WHERE NOT isAfter), 0) went
+    FROM (SELECT stock_changes.*, stock_changes.id > ${after} AND kind <> 'erpCheck' isAfter FROM stock_changes JOIN documents ON documents.id = document)
+    WHERE id > ${since!} AND store = ${store} AND goods = ${goods} AND specification = ${specification}
       AND coalesce(depot = ${depot ?? null}, depot IN (SELECT depot FROM shelves WHERE store = ${store} AND goods = ${goods} AND specification = ${specification}))`!
   const booked = formatAmount(now - yuan(moved))
   return number === undefined ? booked : Math.min(Math.max(number, formatAmount(booked - yuan(came))), formatAmount(booked + yuan(went)))
@@ -65,26 +73,24 @@ serve(erpChange.getBufferList, (_, context) => draftLines<Counted>(draft(context
 
 serve(erpChange.addBufferData, (sent, context) => {
   if ('id' in sent) return void changeLine<Counted>(draft(context), sent.id, context, ({ data }) => ({ ...data, ...changed(sent, data, context) }))
-  const { more, countedAt, depot_id, corrects } = Array.isArray(sent) ? {} : sent
+  const { countedAt, depot_id, corrects } = Array.isArray(sent) ? {} : sent
   const depot = depot_id === undefined ? undefined : depotWith(depot_id, context) ?? null
-  // Read by a device that doesn't know yet where it counts, which its number will say.
-  const isOpen = depot === undefined && more === undefined
   return putGoods<Counted>(draft(context), sent, context, ({ goods, specification }, before, more) => {
     const line = before ?? { goods, specification, depot }
     if (corrects && line.number === undefined) refuse(notListed)
     if (more === undefined) return line
-    const moment = momentOf(line, countedAt, context)
-    // Another shelf with the same goods, which may have been on its way for longer.
-    const moments = line.number === undefined ? [moment] : [line.since ?? line.after!, line.after!, moment]
-    return { ...line, number: raised(line.number, more), since: Math.min(...moments), after: Math.max(...moments) }
-  }, (line) => isOpen || !line.depot || line.depot === depot)
+    return { ...line, number: raised(line.number, more), ...withShelf(line, countedAt, context) }
+  }, (line) => !line.depot || line.depot === depot)
 })
 
 /** What is to be changed in a line. */
-function changed(sent: Partial<erpChange.StockTakeLine> & { edited?: unknown }, line: Counted, context: Context): Partial<Counted> {
+function changed(sent: Partial<Edited<erpChange.StockTakeLine>>, line: Counted, context: Context): Partial<Counted> {
   const { gic_number, gic_inventoryChangeType, gic_reason, depot_id } = editedIn(sent, { gic_number: line.number ?? 0 })
+  // One more or less is no new count, but like another shelf: it lay behind a box, was counted twice, or has been sold since.
+  const isStep = sent.countedAt === undefined || sent.recount?.by !== undefined
+  const moments = isStep ? withShelf(line, sent.steppedAt, context) : { since: undefined, after: momentOf(line, sent.countedAt, context) }
   return {
-    ...(gic_number !== undefined && { number: amount(gic_number), after: momentOf(line, sent.countedAt, context), since: undefined }),
+    ...(gic_number !== undefined && { number: amount(gic_number), ...moments }),
     ...(gic_inventoryChangeType !== undefined && { type: typeOf(gic_inventoryChangeType) }),
     ...(gic_reason !== undefined && { reason: text(gic_reason, 200, '原因') }),
     ...(depot_id !== undefined && { depot: depotWith(depot_id, context) ?? null }),

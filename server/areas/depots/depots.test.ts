@@ -158,17 +158,23 @@ test('what the till sells after the count stays sold, whoever counts and wheneve
   const [line] = await counted()
   await call(erpChange.addBufferData, { ...line!, gic_number: before - 1, countedAt: ago(60), edited: ['gic_number'] })
   expect(await counted()).toMatchObject([{ depot_id: front, gic_number: before - 1, depot_number: before }])
+  // A tap on + is no new count, also when it comes only with the next connection.
+  await call(erpChange.addBufferData, { ...line!, gic_number: before + 1, edited: ['gic_number'] })
+  expect(await counted()).toMatchObject([{ gic_number: before + 1, depot_number: before }])
+  await call(erpChange.addBufferData, { ...line!, gic_number: before - 1, edited: ['gic_number'], recount: { by: -2 } })
   // A colleague has found the same meanwhile, in a stock-take of her own.
   colleagueCounts(before - 3)
   expect([(await take()).code, held(pastry, front)]).toEqual([200, before - 3])
+  // And has thrown one away that was there when he counted.
+  await call(erpChange.addBufferData, { goodsCode: pastry.code, more: before - 3, depot_id: front })
+  colleagueCounts(before - 4)
+  expect([(await take()).code, held(pastry, front)]).toEqual([200, before - 4])
 
   // A colleague counts the same goods in another depot, the next one without saying where.
   for (const depot_id of [front, back, '']) await call(erpChange.addBufferData, { goodsCode: pastry.code, more: 4, depot_id })
   const whole = (await counted()).at(-1)!
   expect(whole).toMatchObject({ depot_id: '', gic_number: 4 })
   await call(erpChange.delBufferData, whole.id)
-  // Read before the list has come, and with it the depot.
-  await call(erpChange.addBufferData, { goodsCode: pastry.code })
   const lines = (await counted()).map((line) => countedAs(line, { gic_number: line.gic_number, depot_id: line.depot_id }))
   expect(lines).toHaveLength(2)
   expect((await call(erpChange.addChangeData, { checkData: lines.map((line) => ({ ...line, depot_id: back })) })).message).toMatch('枣泥酥盘点了两次')

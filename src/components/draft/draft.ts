@@ -71,8 +71,8 @@ interface Options<Row> extends CartOptions<Row, Row[]> {
   quantity: keyof Row
   /** What reading a code says: that there is one more, or only which goods one is about to count. */
   one?: 1 | 0
-  /** What is kept of a line when somebody types how many there are, if not that number; and when that was typed. */
-  counted?: (row: Row, quantity: number, typedAt: number) => Partial<Row>
+  /** What is kept of a line when somebody says how many there are, if not that number; and when that was typed, if it was. */
+  counted?: (row: Row, quantity: number, typedAt?: number) => Partial<Row>
   /** What a line still lacks. */
   lacks?: (row: Row) => string | false
 }
@@ -256,7 +256,7 @@ export function useDraft<Row extends DraftRow>({
     cart,
     write,
     /** Says in a line how many there are in all. */
-    count(row: Row, number: number, recount?: Recount, typedAt = now()) {
+    count(row: Row, number: number, recount?: Recount, typedAt?: number) {
       follow(row, number)
       uncounted.delete(row.id)
       return write(row, counted(row, number, typedAt), recount)
@@ -340,6 +340,9 @@ export function useDraft<Row extends DraftRow>({
     /** Asks whether to make the document, once all of it is there. */
     async ask(question: () => Question) {
       await typed
+      // What is still on its way isn't lost.
+      await cart.settled()
+      saveLost()
       if (!await cart.isWhole()) return false
       if (scans.lost.length) return void notify.fail('注意', '有条码还没有发送，请先重新发送或忽略')
       if (!await isAsShown()) return false
