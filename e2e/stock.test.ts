@@ -170,6 +170,7 @@ journey('asks nobody to book a count who has no right to, however often she pres
   const { keyboard } = app.page
   await app.page.evaluate(() => (localStorage.app_auth_data = JSON.stringify({ erpChangeEdit: ['select'] })))
   await app.open('/erp/change/edite')
+  await app.choose('盘点仓库', '店面')
   await scan(app, cake)
   await app.row('桂花糕').see('未盘点')
   await keyboard.type('0')
@@ -184,7 +185,7 @@ journey('asks nobody to book a count who has no right to, however often she pres
 journey('types number after number for goods that were chosen from the list', async (app) => {
   for (const [path, label] of [['/erp/change/edite', '盘点数量'], ['/erp/in/add', '入库数量']] as const) {
     await app.open(path)
-    if (label === '入库数量') await app.choose('选择供货商', '丰禾干货商行')
+    await (label === '入库数量' ? app.choose('选择供货商', '丰禾干货商行') : app.choose('盘点仓库', '总库存'))
     await app.tap('选择商品')
     for (const name of ['桂花乌龙 中杯', '桂花乌龙 大杯', '茉莉绿茶 中杯']) await press(app.page.getByRole('dialog').getByText(name))
     await app.tap('确认并关闭')
@@ -206,7 +207,7 @@ for (const keepsNumbers of [true, false]) {
     const [cakes, teas] = [stockOf(app, cake, '店面') + stockOf(app, cake, '后仓'), stockOf(app, tea, '店面')]
     await app.keepNumbers(keepsNumbers)
     await app.open('/erp/change/edite')
-    // Chosen, but nothing counted there: the next one begins anew.
+    // The choice belongs to the visit: somebody else may have counted elsewhere since.
     await app.choose('盘点仓库', '后仓')
     await app.page.reload()
     await app.see(/^后仓$/)
@@ -215,10 +216,12 @@ for (const keepsNumbers of [true, false]) {
     await app.see(/^后仓$/)
     await app.open('/erp/change')
     await app.open('/erp/change/edite')
-    await app.see('不选仓库时，盘点的是总库存')
+    await count(cake, String(cakes))
+    await app.see('请先选择盘点仓库')
+    await app.choose('盘点仓库', '总库存')
     await count(cake, String(cakes))
     await app.row('桂花糕').see('不变')
-    // A colleague counts one depot, on the same list.
+    // On another device she has counted one depot, on the same list.
     await (await signIn(app.server))(erpChange.addBufferData, { goodsCode: '6910000011', more: 3, depot_id: depotId(app, '后仓') })
     await count('6910000012', '2')
     await app.row('桂花乌龙 大杯').see(/^盘点：2 库存：/)
@@ -231,32 +234,25 @@ for (const keepsNumbers of [true, false]) {
     await count(tea, String(teas))
     await app.see('1 个条码没有发送')
     await app.page.context().setOffline(false)
-    await app.choose('盘点仓库', '后仓')
+    await app.open('/erp/change')
+    await app.open('/erp/change/edite')
     await app.tap('重新发送')
     await app.row('茉莉花茶').see(`店面库存：${teas}`)
     await app.row('茉莉花茶').see('不变')
 
-    // The next goods are counted in all again.
-    await press(app.page.locator('.q-field__focusable-action').first())
-    await app.see('清单中后仓的 1 种商品也改为盘点总库存吗？')
+    // The first choice moves nothing.
+    await app.choose('盘点仓库', '后仓')
+    await app.see(/^后仓$/)
+    await app.choose('盘点仓库', '总库存')
+    await app.see(`清单中后仓的 1 种商品也改为盘点总库存吗？`)
     await app.tap('只用于新商品')
-    await app.see('不选仓库时，盘点的是总库存')
+    await app.see(/^总库存$/)
     await count(nuts, '1')
     await app.row('手剥山核桃').see(/^盘点：1 库存：/)
     await app.page.reload()
     await app.row('手剥山核桃').see(/^盘点：1 库存：/)
     await app.row('桂花糕').see(`盘点：${cakes} 库存：${cakes}`)
-
-    // Where one counts is the choice of each device, be it on the same list.
-    await app.choose('盘点仓库', '后仓')
-    await app.tap('只用于新商品')
-    await app.see(/^后仓$/)
-    await app.page.reload()
-    await app.see(/^后仓$/)
-    await app.page.evaluate(() => localStorage.removeItem('app_counted_depot'))
-    await app.page.reload()
-    await app.row('桂花糕').see(`盘点：${cakes} 库存：${cakes}`)
-    await app.see('不选仓库时，盘点的是总库存')
+    await app.row('茉莉花茶').see(`盘点：${teas} 店面库存：${teas}`)
   })
 }
 

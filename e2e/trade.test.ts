@@ -155,6 +155,7 @@ journey('the number typed for unknown goods buys nothing else, and its Enter goe
   expect(await app.row('蛋黄酥').field('入库仓库').textContent()).not.toContain('已停用的仓库')
 
   await app.open('/erp/change/edite')
+  await app.choose('盘点仓库', '店面')
   await scan(app, codes.桂花糕)
   await app.row('桂花糕').see('未盘点')
   await keyboard.type('3')

@@ -46,8 +46,6 @@ interface StoredRecords {
   app_member_local: { id?: Id; wx_openid?: string }
   app_unbooked_payments: Payment[]
   app_typed_rows: [Id, object][]
-  /** The depot that was chosen for a stock-take, and what was on its list. */
-  app_counted_depot: { desk: string; depot: Id | null; lines: Id[] }
   app_unsent_scans: Scan[]
   app_unanswered: [string, Asked][]
   BluetoothPrinter: { name: string; uuid: string }
@@ -109,7 +107,7 @@ export function clearSessionKeys() {
  * what somebody has scanned or typed for a document of hers: she goes on with it once she has signed in again.
  */
 export function clearAllStorage() {
-  const kept = (['app_unbooked_payments', 'app_unsent_scans', 'app_typed_rows', 'app_counted_depot', 'app_unanswered', 'BluetoothPrinter'] as const).map((key) => [key, localStorage.getItem(key)] as const)
+  const kept = (['app_unbooked_payments', 'app_unsent_scans', 'app_typed_rows', 'app_unanswered', 'BluetoothPrinter'] as const).map((key) => [key, localStorage.getItem(key)] as const)
   localStorage.clear()
   for (const [key, record] of kept) if (record) localStorage.setItem(key, record)
 }

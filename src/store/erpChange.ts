@@ -58,7 +58,7 @@ export const getGoodsData = get('v3/goods/componentgoods')
 export const addChangeData = save<{ id?: Id; checkData: StockTakeLine[] }>('v3/erp-change/', { extras: ['countedAt'] })
 export const getBufferList = askAll<void, StockTakeDraftLine>('v3/erp-change/listin')
 /** Adds goods by bar code, with how many more were counted, or as picked, each under its position; or keeps what was counted in a line. Adding replies with the number of new lines. */
-export const addBufferData = post<{ goodsCode?: string; more?: number; corrects?: boolean; depot_id?: Id } & Counted | object[] | Edited<StockTakeDraftLine & Counted>, number>('v3/erp-change/cache', { extras: [...editing.extras, 'countedAt', 'steppedAt'] })
+export const addBufferData = post<{ goodsCode?: string; more?: number; corrects?: boolean; depot_id?: Id } & Counted | object[] | Edited<StockTakeDraftLine & Counted>, number>('v3/erp-change/cache', { extras: [...editing.extras, 'countedAt', 'steppedAt', 'depot_id'] })
 /** Deletes a draft line, not a stock-take. */
 export const delBufferData = remove('v3/erp-change/delete')
 /** Empties the draft. */

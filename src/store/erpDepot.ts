@@ -53,7 +53,7 @@ export const getItemData = view<Depot>('v3/erp-depot/view')
 export const delAll = removeOne('v3/erp-depot/alldel')
 export const getUserAllData = getAll<void, { id: Id; username: string }>('v3/user/lists')
 /** Adds goods by bar code, one or as many more, or as picked, and replies with the number of new lines; or changes a line. */
-export const setTurnBuffer = post<{ in_store_id: Id } & ({ goodsCode?: string; goodsData?: object[]; more?: number; depot_id?: Id } | Edited<TransferDraftLine>), number>('v3/erp-depot/add-buffer', editing)
+export const setTurnBuffer = post<{ in_store_id: Id } & ({ goodsCode?: string; goodsData?: object[]; more?: number; depot_id?: Id } | Edited<TransferDraftLine>), number>('v3/erp-depot/add-buffer', { extras: [...editing.extras, 'depot_id'] })
 export const getBufferListData = getAll<{ depotId: Id }, TransferDraftLine>('v3/erp-depot/buffer-data')
 export const setTurnData = post<{ dtd_out_depot: Id; detailData: TransferDraftLine[] }>('v3/erp-depot/set-turn')
 /** Empties the draft: what is to leave this depot. */

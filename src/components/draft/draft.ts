@@ -60,7 +60,7 @@ interface Options<Row> extends CartOptions<Row, Row[]> {
   name: () => string
   /** Adds goods by their bar code or as picked. Gives how many. */
   add: (goods: ScannedGoods | PickedGoods[]) => Promise<Reply<number | null>>
-  /** The depot in which one scans, empty for none: one may be in another when there is a connection again. */
+  /** The depot in which one scans, empty for all: one may be in another when there is a connection again. */
   depot?: () => Id | undefined
   /** Reads the goods to choose from, where they aren't all on sale. */
   offered?: NonNullable<Parameters<typeof pickGoods>[0]>['offered']
@@ -124,7 +124,7 @@ export function useDraft<Row extends DraftRow>({
     const title = `添加失败 ${goodsCode}`
     places.set(goodsCode, depot_id)
     const request = () => scans.send(scan, () =>
-      add({ goodsCode, ...(more !== undefined && { more, countedAt: at }), ...(corrects && { corrects }), ...(depot_id !== undefined && keepsNumbers() && { depot_id }) }))
+      add({ goodsCode, ...(more !== undefined && { more, countedAt: at }), ...(corrects && { corrects }), ...(depot_id !== undefined && { depot_id }) }))
     const reply = await cart.put(goodsCode, request, {
       title,
       lost: keepsNumbers() ? '没有收到服务器的回答。已记在本机，请稍后点“重新发送”，不用再扫' : lostText(),
@@ -316,8 +316,6 @@ export function useDraft<Row extends DraftRow>({
       if (number === before) return
       const more = formatAmount(number - (before ?? 0))
       scan.quantity = number
-      // It may not have been known yet when the goods were read.
-      scan.depot ??= depot?.()
       if (keepsNumbers()) {
         await send(scans.make({ code, more, corrects: scan.isSaved, depot: scan.depot, at: typedAt }), () => {
           scan.quantity = before

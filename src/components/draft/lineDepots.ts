@@ -1,9 +1,8 @@
 import { ref, watch } from 'vue'
-import { desk, readRecord, writeRecord } from '#base/storage.ts'
+import { readRecord } from '#base/storage.ts'
 import { outcomeOf } from '#blocks/call.ts'
 import { confirm, type Question } from '#blocks/confirm.ts'
 import { useReading } from '#blocks/read.ts'
-import { thisVisit } from '#blocks/visit.ts'
 import { getDepotGoodsStock, getListData, type Depot } from '#store/erpDepot.ts'
 import type { Id } from '#store/operation.ts'
 
@@ -26,23 +25,21 @@ interface Line {
 }
 
 interface Options<Row> {
-  draft: { cart: { readonly rows: Row[]; readonly state: string }; write: (row: Row, change: Partial<Row>) => unknown; scannedIn: (row: Row) => Id | undefined }
+  draft: { cart: { readonly rows: Row[] }; write: (row: Row, change: Partial<Row>) => unknown; scannedIn: (row: Row) => Id | undefined }
   /** The lines say themselves what lies in their depot. */
   isStockKnown?: boolean
   /** The depot of new lines while none was chosen. */
-  usual?: () => Id | undefined
-  /** Put to the user before so many lines go from one depot to the other, too. Then they may also have none. */
-  ask?: (lines: number, from: Id | null, to: Id | null) => Question
+  usual?: (depots?: Depot[]) => Id | undefined
+  /** Put to the user before so many lines go from one depot to the other, too. Then none does with the first choice. */
+  ask?: (lines: number, from: Id, to: Id) => Question
 }
 
 /** Each line has the depot that is chosen for all, unless another one was chosen for it. */
 export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, ask }: Options<Row>) {
   const { cart } = draft
   const depots = useReading(readDepots)
-  /** Null: there is none for new lines. */
-  const chosen = ref<Id | null>()
+  const chosen = ref<Id>()
   const known = new Set<string>()
-  const visit = thisVisit()
 
   const keep = (row: Row, change: Line | Omit<Line, 'id'>) => draft.write(row, change as Partial<Row>)
 
@@ -56,41 +53,25 @@ export function useLineDepots<Row extends Line>({ draft, isStockKnown, usual, as
     }
   }
 
-  /** What was chosen on this device for a list that may be others', too. The next list begins with none, and so does the next visit where nothing was counted. */
-  function chosenHere() {
-    const { desk: whose, depot = null, lines = [] } = readRecord('app_counted_depot') ?? {}
-    const isSame = lines.length ? cart.rows.some(({ id }) => lines.includes(id)) : visit.recall('chosen')
-    return whose === desk() && isSame ? depot : null
-  }
-
-  function remember() {
-    if (!ask || chosen.value === undefined) return
-    writeRecord('app_counted_depot', { desk: desk(), depot: chosen.value, lines: cart.rows.map(({ id }) => id) })
-    visit.keep('chosen', true)
-  }
-
   function complete() {
-    if (chosen.value === undefined && !ask) chosen.value = cart.rows.findLast(({ depot_id }) => depot_id)?.depot_id ?? usual?.()
-    else if (chosen.value === undefined && cart.state === 'ready') chosen.value = chosenHere()
-    if (cart.rows.length) remember()
+    chosen.value ??= usual?.(depots.data.value)
     for (const row of cart.rows.filter(({ depot_id }) => depot_id === undefined)) {
-      const depot = draft.scannedIn(row) ?? chosen.value
-      if (depot !== undefined) keep(row, { depot_id: depot ?? '' })
+      const depot_id = draft.scannedIn(row) ?? chosen.value
+      if (depot_id !== undefined) keep(row, { depot_id })
     }
     if (isStockKnown) return
     const unknown = cart.rows.filter(({ id, depot_id }) => depot_id && !known.has(`${id} ${depot_id}`))
     for (const { id, depot_id } of unknown) known.add(`${id} ${depot_id}`)
     if (unknown.length) readStock(unknown.map((row) => ({ ...row })))
   }
-  if (keepsDepots()) watch(() => [depots.data.value, usual?.(), chosen.value === undefined && cart.state, cart.rows.map(({ id, depot_id }) => `${id} ${depot_id}`).join()], complete)
+  if (keepsDepots()) watch(() => [depots.data.value, usual?.(depots.data.value), chosen.value, cart.rows.map(({ id, depot_id }) => `${id} ${depot_id}`).join()], complete)
 
-  async function choose(depot: Id | null) {
-    const before = chosen.value ?? null
-    const lines = cart.rows.filter(({ depot_id }) => String(depot_id || '') === String(before ?? ''))
-    const withLines = !lines.length || !ask || await confirm(ask(lines.length, before, depot))
+  async function choose(depot: Id) {
+    const before = chosen.value
+    const lines = ask && before === undefined ? [] : cart.rows.filter(({ depot_id }) => String(depot_id || '') === String(before ?? ''))
+    const withLines = !lines.length || !ask || await confirm(ask(lines.length, before!, depot))
     chosen.value = depot
-    remember()
-    if (withLines) for (const row of lines) chooseFor(row, depot ?? '')
+    if (withLines) for (const row of lines) chooseFor(row, depot)
   }
 
   /** What lies there isn't known yet, or no longer. */
