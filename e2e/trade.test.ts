@@ -63,6 +63,9 @@ journey('books a delivery by scanner and keyboard alone, pays a part, and sends 
   await app.row('桂花糕').see('¥2.4')
   await scan(app, codes.桂花糕)
   await keyboard.type('14')
+  // What is typed next is still for these goods.
+  await keyboard.press('Enter')
+  await app.row('桂花糕').ledTo('本次退货数')
   await app.tap('确认退货')
   await app.seeInWindow('不能大于入库数量')
   await keyboard.type('3')
