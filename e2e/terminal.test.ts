@@ -6,7 +6,7 @@ import * as deductCount from '#store/deductCount.ts'
 import * as deductDuration from '#store/deductDuration.ts'
 import * as deductMoney from '#store/deductMoney.ts'
 import { journey, type App } from './app.ts'
-import { press } from './screen.ts'
+import { press, type Screen } from './screen.ts'
 import { scan } from './till.ts'
 
 /** Presses keys by their names; anything else is typed. */
@@ -19,7 +19,7 @@ const phone = { width: 360, height: 740 }
 
 for (const size of [terminal, phone]) {
   /** Waits until the next thing can be typed there. A touch screen's own keyboard stays closed, as she has another one. */
-  const isNext = async (app: App, field: string) => {
+  const isNext = async (app: Screen, field: string) => {
     await app.ledTo(field)
     if (size === phone) expect(await app.field(field).evaluate((element) => (element as HTMLElement).inputMode)).toBe('none')
   }
@@ -34,6 +34,13 @@ for (const size of [terminal, phone]) {
     await app.row('桂花乌龙').see('¥16')
     await scan(app, '10001')
     await app.see('沈清禾')
+    await isNext(app, '商品条形码')
+    // Whoever also clicks where the keys have led still replaces the number.
+    await type(app, 'ArrowDown')
+    await isNext(app.row('桂花乌龙'), '数量')
+    await press(app.row('桂花乌龙').field('数量'))
+    await type(app, '2', 'Enter')
+    await app.row('桂花乌龙').see('¥32')
     await isNext(app, '商品条形码')
     await type(app, 'ArrowDown')
     await type(app, '3', 'Enter')
