@@ -35,11 +35,11 @@ for (const size of [terminal, phone]) {
     await scan(app, '10001')
     await app.see('沈清禾')
     await isNext(app, '商品条形码')
-    // Whoever also clicks where the keys have led still replaces the number.
+    // Whoever also clicks where the keys have led still replaces the number. Behind it, Tab leads past the bins.
     await type(app, 'ArrowDown')
     await isNext(app.row('桂花乌龙'), '数量')
     await press(app.row('桂花乌龙').field('数量'))
-    await type(app, '2', 'Enter')
+    await type(app, '2', 'Tab')
     await app.row('桂花乌龙').see('¥32')
     await isNext(app, '商品条形码')
     await type(app, 'ArrowDown')
