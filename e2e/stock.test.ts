@@ -232,7 +232,7 @@ for (const keepsNumbers of [true, false]) {
 
     await app.page.context().setOffline(true)
     await count(tea, String(teas))
-    await app.see('1 个条码没有发送')
+    await app.see(`1 个条码没有${keepsNumbers ? '发送' : '确认'}`)
     await app.page.context().setOffline(false)
     await app.open('/erp/change')
     await app.open('/erp/change/edite')

@@ -342,7 +342,7 @@ export function useDraft<Row extends DraftRow>({
       await cart.settled()
       saveLost()
       if (!await cart.isWhole()) return false
-      if (scans.lost.length) return void notify.fail('注意', '有条码还没有发送，请先重新发送或忽略')
+      if (scans.lost.length) return void notify.fail('注意', `有条码${keepsNumbers() ? '还没有发送，请先' : '没有确认，请先核对清单，再'}重新发送或忽略`)
       if (!await isAsShown()) return false
       if (!cart.rows.length) return void notify.fail('注意', '请选择商品！')
       const row = cart.rows.find((row) => lacks?.(row))
