@@ -256,55 +256,68 @@ journey('what was dealt with in another window is no longer to be dealt with in 
 /** The customer confirms on her phone what has hung until now. */
 const confirm = ({ server }: App) => server.db.sql.run`UPDATE pay_orders SET inquiries = 1 WHERE state = 'pending'`
 
-journey('a code that hangs, gives way to cash and goes through after all leaves one bill, and the cash is to be given back', async (app) => {
-  const { server } = app
-  const { last } = server.db.sql.get`SELECT max(id) last FROM bills`!
-  await charge(app, '60.5')
-  await app.tap('结账')
-  await app.tap('抹角')
-  await app.tap('现金支付')
-  await app.type('实收现金', '20')
-  await app.tap('确认')
-  await stepAside(app)
+for (const isPaid of [true, false]) {
+  journey(`a code that hangs and gives way to cash leaves one bill, gone through after all: ${isPaid}`, async (app) => {
+    const { server } = app
+    const { last } = server.db.sql.get`SELECT max(id) last FROM bills`!
+    await charge(app, '60.5')
+    await app.tap('结账')
+    await app.tap('抹角')
+    await app.tap('现金支付')
+    await app.type('实收现金', '20')
+    await app.tap('确认')
+    await stepAside(app)
 
-  // She is back, and no other customer.
-  await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
-  await scan(app, '10001')
-  await app.see('换卡')
-  await app.type('消费金额', '60.5')
-  await app.tap('结账')
-  await app.see('上一笔收款还没有结果')
-  // What to do now stands on the right, as everywhere.
-  expect((await app.page.getByRole('dialog').getByRole('button').allInnerTexts()).slice(-2)).toEqual(['返回', '现在处理'])
-  await app.tap('现在处理')
-  await app.skip(3000)
-  await app.tap('重新收款')
-  await app.tap('没有付款，重新收款')
-  await app.tap('取消')
-  await app.gone('输入付款码')
-  // What was chosen and given is still there.
-  await app.see('实付金额')
-  await app.tap('微信支付')
-  await app.see('¥40')
-  await app.tap('现金支付')
-  await app.tap('现金支付')
-  await app.type('实收现金', '70')
-  await app.tap('确认')
-  // The customer has just confirmed, and the till hasn't heard of it.
-  const heard = Promise.withResolvers<void>()
-  server.next(components.verify, { after: heard.promise })
-  const asked = app.page.waitForRequest(`**/${components.verify.path}*`)
-  await app.skip(3000)
-  await asked
-  server.db.sql.run`UPDATE pay_orders SET state = 'paid' WHERE state = 'pending'`
-  await app.tap('结 账')
-  expect(await receipt(app)).toMatch(/抹零 -¥0.50[^]*微信支付 ¥40.00[^]*现金支付 ¥20.00/)
-  await app.see('请退还顾客：现金支付 ¥50')
-  await app.gone('沈清禾')
-  heard.resolve()
-  expect(server.db.sql.all`SELECT real FROM bills WHERE id > ${last}`).toEqual([{ real: 6000 }])
-  expect(server.check()).toEqual([])
-})
+    // She is back, and no other customer.
+    await expect.poll(() => app.control('读卡').isEnabled()).toBe(true)
+    await scan(app, '10001')
+    await app.see('换卡')
+    await app.type('消费金额', '60.5')
+    await app.tap('结账')
+    await app.see('上一笔收款还没有结果')
+    // What to do now stands on the right, as everywhere.
+    expect((await app.page.getByRole('dialog').getByRole('button').allInnerTexts()).slice(-2)).toEqual(['返回', '现在处理'])
+    await app.tap('现在处理')
+    await app.skip(3000)
+    await app.tap('重新收款')
+    await app.tap('没有付款，重新收款')
+    await app.tap('取消')
+    await app.gone('输入付款码')
+    // What was chosen and given is still there.
+    await app.see('实付金额')
+    await app.tap('微信支付')
+    await app.see('¥40')
+    await app.tap('现金支付')
+    await app.tap('现金支付')
+    await app.type('实收现金', '70')
+    await app.tap('确认')
+    // The till hasn't heard yet what the customer has just done, or not.
+    const heard = Promise.withResolvers<void>()
+    server.next(components.verify, { after: heard.promise })
+    const asked = app.page.waitForRequest(`**/${components.verify.path}*`)
+    await app.skip(3000)
+    await asked
+    if (isPaid) {
+      server.db.sql.run`UPDATE pay_orders SET state = 'paid' WHERE state = 'pending'`
+      await app.tap('结 账')
+      expect(await receipt(app)).toMatch(/抹零 -¥0.50[^]*微信支付 ¥40.00[^]*现金支付 ¥20.00/)
+      await app.see('请退还顾客：现金支付 ¥50')
+      await app.gone('沈清禾')
+      heard.resolve()
+    } else {
+      server.next(quickConsume.quickSetData, 'refuse')
+      await app.tap('结 账')
+      await app.see('收款还没有入账')
+      const told = app.page.waitForResponse(`**/${components.verify.path}*`)
+      heard.resolve()
+      await told
+      await app.tap('重新入账')
+      expect(await receipt(app)).toMatch(/抹零 -¥0.50[^]*现金支付 ¥60.00[^]*找零 ¥10.00/)
+    }
+    expect(server.db.sql.all`SELECT real FROM bills WHERE id > ${last}`).toEqual([{ real: 6000 }])
+    expect(server.check()).toEqual([])
+  })
+}
 
 journey('a customer who pays nothing after all can spend at the next till what she was to pay with', async (app) => {
   const colleague = await signIn(app.server)
