@@ -177,6 +177,16 @@ journey('tells of what a member did not take the last time, and of nothing that 
   await app.see(left)
   await app.see('共 2 件')
 
+  // Where the server makes no order of it, that would be paid for with the booking.
+  await app.keepNumbers(false)
+  await app.open('/service/addduration')
+  await app.tap('关闭')
+  await app.open(`/service/consume?reserveId=${id}`)
+  await app.see(left)
+  await app.see('共 2 件')
+  await app.keepNumbers(true)
+  await app.tap('关闭')
+
   // Who pays for her held order is still there for what else she has chosen, also when her payment comes later.
   await scan(app, '10002')
   await app.see('共 3 件')

@@ -13,7 +13,7 @@ export function useLeftBefore(member: Readonly<Ref<{ id: Id } | undefined>>, { t
   /** Nobody yet, or a guest, who has no number. */
   let served: string | null = recall('customer')
   let isNew = served === null
-  /** Whether the guests' cart was read: a booking comes before it. */
+  /** Whether the guests' cart was read: a booking may come before it. */
   let isKnown = !isNew
   let close = () => {}
   onBeforeUnmount(() => close())
