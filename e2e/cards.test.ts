@@ -163,9 +163,13 @@ journey('keeps the minutes typed for one card while the overtime of another is p
   await app.tap('扣时')
   await app.see('小包间已过期')
   await app.see('本次扣除: 0分钟')
+  // Until then, what the card says from now on may come from this reading.
+  await app.see(/有效期：19/)
+  await app.gone('正在更新…')
   server.db.sql.run`UPDATE cards SET ends = ${NEVER} WHERE name = '小包间'`
   await scan(app, '10001')
-  await app.see('读卡成功')
+  // The notice may still be that of the card before.
+  await app.see('有效期：永久有效')
   await app.type('扣除时间', '560')
   await app.tap('扣时')
   expect(await receipt(app)).toMatch(/-540分钟/)

@@ -85,7 +85,8 @@ journey('the key-pad takes every digit of two quick thumbs, and none of a double
   const { x, y, width, height } = (await tile.boundingBox())!
   await pressTwice(tile)
   const number = app.field(/卡号/)
-  await number.waitFor()
+  // It is there a moment before it is drawn.
+  await number.click({ trial: true })
   expect(await number.inputValue()).toBe('')
   const pad = page.getByRole('group', { name: '数字键盘' })
   // She has seen it and taps a key that lies where the tile was.
