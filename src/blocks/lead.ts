@@ -44,6 +44,27 @@ export function focusQuietly(element: HTMLElement, options?: FocusOptions) {
   element.focus(options)
 }
 
+/**
+ * Listeners for fields in which the keys lead to a chosen number. A first click of a mouse leaves it chosen, so that it is
+ * replaced by what is typed; the next sets the cursor.
+ */
+export function keepChosen() {
+  let pointer = ''
+  let clicked: EventTarget | null = null
+  return {
+    pointerdown: ({ pointerType }: PointerEvent) => void (pointer = pointerType),
+    mousedown(event: MouseEvent) {
+      const field = event.target as HTMLInputElement
+      const isChosen = field === document.activeElement && field.selectionStart === 0 && field.selectionEnd === field.value.length
+      if (pointer === 'mouse' && isChosen && field !== clicked) event.preventDefault()
+      clicked = field
+    },
+    // They may choose it anew, such as a wrong one.
+    keydown: () => void (clicked = null),
+    focusout: ({ target }: FocusEvent) => void (target === clicked && (clicked = null)),
+  }
+}
+
 /** Where Tab begins while nothing has the focus. */
 export let tabsBegin: HTMLElement | undefined
 
