@@ -244,7 +244,7 @@ for (const keepsNumbers of [true, false]) {
     await app.choose('盘点仓库', '后仓')
     await app.see(/^后仓$/)
     await app.choose('盘点仓库', '总库存')
-    await app.see(`清单中后仓的 1 种商品也改为盘点总库存吗？`)
+    await app.see('清单中后仓的 1 种商品也改为盘点总库存吗？')
     await app.tap('只用于新商品')
     await app.see(/^总库存$/)
     await count(nuts, '1')
